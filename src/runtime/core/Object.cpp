@@ -1,0 +1,76 @@
+#include "runtime/core/Object.h"
+
+namespace rt {
+
+void Tie::tieTo(Object& owner) {
+  untie();
+  _owner = &owner;
+  _next = owner._ties;
+  if (_next) _next->_previous = this;
+  owner._ties = this;
+}
+
+void Tie::untie() {
+  if (!_owner) return;
+  if (_previous) {
+    _previous->_next = _next;
+  } else {
+    _owner->_ties = _next;
+  }
+  if (_next) _next->_previous = _previous;
+  _owner = nullptr;
+  _previous = _next = nullptr;
+}
+
+Object::~Object() {
+  endTies();
+  cutAnchor();
+}
+
+void Object::release() {
+  if (_disposed) return;
+  Ref<Object> keep(this);
+  onRelease();
+  endTies();
+}
+
+void Object::dispose() {
+  if (_disposed) return;
+  Ref<Object> keep(this);
+  _disposed = true;
+  onRelease();
+  onDispose();
+  endTies();
+  cutAnchor();
+}
+
+// The last Ref is gone. Disposal may hand out new ones, so the object goes only when none of them stayed.
+void Object::end() {
+  _count = 1;
+  dispose();
+  if (--_count == 0) delete this;
+}
+
+void Object::endTies() {
+  while (Tie* tie = _ties) {
+    tie->untie();
+    tie->ownerEnded();
+  }
+}
+
+void Object::cutAnchor() {
+  if (!_anchor) return;
+  _anchor->target = nullptr;
+  dropAnchor(std::exchange(_anchor, nullptr));
+}
+
+Object::Anchor* Object::anchor() {
+  if (!_anchor) _anchor = new Anchor{this, 1};
+  return _anchor;
+}
+
+void Object::dropAnchor(Anchor* anchor) {
+  if (--anchor->count == 0) delete anchor;
+}
+
+}  // namespace rt

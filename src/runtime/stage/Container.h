@@ -1,0 +1,60 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "runtime/stage/DisplayObject.h"
+
+namespace rt {
+
+// Holds children in drawing order, the last one on top. Adding a child that has a parent moves it over with its
+// motions running. Disposing a container disposes the children that it holds then.
+class Container : public DisplayObject {
+ public:
+  Container();
+  ~Container() override;
+  static const Class& type();
+  const Class& classInfo() const override { return type(); }
+
+  // Every way of adding and removing goes through these, so that a subclass can send them on.
+  virtual void addChildAt(Ref<DisplayObject> child, int index);
+  virtual Ref<DisplayObject> removeChildAt(int index, bool dispose = false);
+  virtual int childCount() const;
+  virtual DisplayObject* childAt(int index) const;
+  virtual void setChildIndex(DisplayObject& child, int index);
+
+  void addChild(Ref<DisplayObject> child) { addChildAt(std::move(child), childCount()); }
+  void removeChild(DisplayObject& child, bool dispose = false);
+  void removeChildren(int from = 0, int to = -1, bool dispose = false);
+  int childIndex(const DisplayObject& child) const;
+  DisplayObject* child(std::string_view name) const;
+  template <class T>
+  T* child(std::string_view name) const {
+    return dynamic_cast<T*>(child(name));
+  }
+  bool contains(const DisplayObject& object) const;
+  // Depth first, parents before children.
+  DisplayObject* find(std::string_view name) const;
+  void swapChildren(DisplayObject& one, DisplayObject& other);
+  void sortChildren(const std::function<bool(const DisplayObject&, const DisplayObject&)>& before);
+
+  // Turns the content into fixed batches until it is undone: cheap to draw, deaf to changes.
+  void flatten();
+  void unflatten();
+  bool isFlattened() const;
+
+  using DisplayObject::bounds;
+  Rect bounds(const DisplayObject* space) const override;
+  DisplayObject* hitTest(Point point, bool forTouch = true) override;
+  void draw(Painter& painter) override;
+
+ protected:
+  void onDispose() override;
+
+ private:
+  struct Flat;
+  std::vector<Ref<DisplayObject>> _children;
+  std::unique_ptr<Flat> _flat;
+};
+
+}  // namespace rt

@@ -1,6 +1,17 @@
 #include "runtime/core/Object.h"
 
+#include <vector>
+
 namespace rt {
+namespace {
+
+// What is in memory only because somebody lingers.
+std::vector<Object*>& lingerers() {
+  static std::vector<Object*> objects;
+  return objects;
+}
+
+}  // namespace
 
 void Tie::tieTo(Object& owner) {
   untie();
@@ -48,7 +59,28 @@ void Object::dispose() {
 void Object::end() {
   _count = 1;
   dispose();
-  if (--_count == 0) delete this;
+  if (--_count > 0) return;
+  if (Linger::_depth == 0) {
+    delete this;
+  } else if (!_lingers) {
+    _lingers = true;
+    lingerers().push_back(this);
+  }
+}
+
+// The depth stays above 0 meanwhile, so that whatever a deletion lets go of joins the list instead of being deleted
+// while it may still stand in it.
+Object::Linger::~Linger() {
+  if (_depth == 1) {
+    std::vector<Object*>& objects = lingerers();
+    while (!objects.empty()) {
+      Object* object = objects.back();
+      objects.pop_back();
+      object->_lingers = false;
+      if (object->_count == 0) delete object;
+    }
+  }
+  --_depth;
 }
 
 void Object::endTies() {

@@ -51,6 +51,20 @@ class Object {
   static const Class& type();
   virtual const Class& classInfo() const { return type(); }
 
+  // While one exists, what nobody holds any more stays in memory, disposed, until the last of them is gone. It is
+  // for whoever makes calls without knowing whose they are: such a call may end the very object that it belongs to.
+  class Linger {
+   public:
+    Linger() { ++_depth; }
+    Linger(const Linger&) = delete;
+    Linger& operator=(const Linger&) = delete;
+    ~Linger();
+
+   private:
+    friend class Object;
+    static inline int _depth = 0;
+  };
+
  protected:
   // Set-up that subclasses override belongs here: it runs when the whole object exists (see `make`).
   virtual void onCreated() {}
@@ -84,6 +98,7 @@ class Object {
 
   uint32_t _count = 1;
   bool _disposed = false;
+  bool _lingers = false;
   Tie* _ties = nullptr;
   Anchor* _anchor = nullptr;
 };

@@ -15,7 +15,8 @@ void FrameClock::remove(const Object& object) {
 }
 
 bool FrameClock::has(const Object& object) const {
-  return std::any_of(_entries.begin(), _entries.end(), [&](const Entry& entry) { return entry.object == &object; });
+  return std::any_of(_entries.begin(), _entries.end(),
+                     [&](const Entry& entry) { return entry.object == &object; });
 }
 
 void FrameClock::advance(double seconds) {
@@ -23,8 +24,10 @@ void FrameClock::advance(double seconds) {
     Ref<Object> keep(_entries[i].object.get());
     if (keep) _entries[i].animated->advance(seconds);
   }
-  _entries.erase(std::remove_if(_entries.begin(), _entries.end(), [](const Entry& entry) { return !entry.object; }),
-                 _entries.end());
+  _entries.erase(
+      std::remove_if(_entries.begin(), _entries.end(), [](const Entry& entry) { return !entry.object; }),
+      _entries.end());
+  update(seconds);
 }
 
 }  // namespace rt

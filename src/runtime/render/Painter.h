@@ -2,21 +2,18 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "runtime/core/Geometry.h"
+#include "runtime/render/Recording.h"
 #include "runtime/render/Texture.h"
 
 namespace rt {
 
 enum class BlendMode : uint8_t { inherit, normal, none, add, screen, multiply, erase };
 
-// A colour matrix: four rows (red, green, blue, alpha) of five factors, the last one added (0 to 1).
-struct ColorMatrix {
-  float factors[20];
-};
-
-// A corner of what is drawn, in the drawing object's own space. The colour is 0xRRGGBB, tints the texture and is
-// not multiplied by alpha.
+// A corner of what is drawn, in the drawing object's own space, with its place on the texture's page (0 to 1,
+// see Texture::corners). The colour is 0xRRGGBB, tints the texture and is not multiplied by alpha.
 struct Vertex {
   float x, y;
   float u, v;
@@ -24,33 +21,80 @@ struct Vertex {
   float alpha = 1;
 };
 
-// Collects quads and meshes into as few calls to the graphics card as their order allows. Display objects draw
-// through it; nobody else talks to the card.
+// Collects what a frame shows, as few calls to the graphics card as the order allows. Display objects draw
+// through it; nobody else talks to the card. Nothing is drawn before the whole frame is known, so a frame
+// that shows the same as the one before costs the card nothing.
 class Painter {
  public:
-  virtual ~Painter() = default;
+  Painter();
+  ~Painter();
+  Painter(const Painter&) = delete;
+  Painter& operator=(const Painter&) = delete;
 
-  // A level of the display tree: what follows is drawn within it. `alpha` multiplies, `inherit` keeps the blend mode.
-  virtual void push(const Matrix& matrix, double alpha = 1, BlendMode blend = BlendMode::inherit) = 0;
-  virtual void pop() = 0;
-  virtual const Matrix& matrix() const = 0;
-  virtual double alpha() const = 0;
+  // A level of the display tree: what follows is drawn within it. `alpha` multiplies, `inherit` keeps the
+  // blend mode.
+  void push(const Matrix& matrix, double alpha = 1, BlendMode blend = BlendMode::inherit);
+  void pop() { --_level; }
+  const Matrix& matrix() const { return _level->matrix; }
+  double alpha() const { return _level->alpha; }
+  // How many pixels a unit of the current space covers, at its longer side.
+  double pixels() const;
 
-  // Four corners: upper left, upper right, lower left, lower right. No texture: plain colour.
-  virtual void quad(const Texture* texture, const Vertex corners[4], bool smooth = true) = 0;
-  virtual void mesh(const Texture* texture, const Vertex* vertices, int vertexCount, const uint16_t* indices,
-                    int indexCount, bool smooth = true) = 0;
+  // Four corners: upper left, upper right, lower left, lower right. No texture: plain colour. The outline is
+  // smoothed where it would show steps.
+  void quad(const Texture* texture, const Vertex corners[4], bool smooth = true);
+  // As many as you like, for glyphs and particles: four corners each, outlines as they come.
+  void quads(const Texture* texture, const Vertex* corners, int count, bool smooth = true);
+  void mesh(const Texture* texture, const Vertex* vertices, int vertexCount, const uint16_t* indices,
+            int indexCount, bool smooth = true);
+  // What another painter has collected, placed and faded like anything else. Its masks are left out.
+  void replay(const Recording& recording);
 
-  // Nothing outside of the rectangle, which turns and scales with the space it is in, is drawn until `endClip`.
-  virtual void beginClip(const Rect& rect) = 0;
-  virtual void endClip() = 0;
-  // What is drawn until `endMask` shows as strongly as the texture is opaque there. `place` puts the texture's frame
-  // into the current space; outside of it nothing shows.
-  virtual void beginMask(const Texture& texture, const Matrix& place) = 0;
-  virtual void endMask() = 0;
-  // What is drawn until `endFilter` goes through the colour matrix as one picture.
-  virtual void beginFilter(const ColorMatrix& filter, const Rect& bounds) = 0;
-  virtual void endFilter() = 0;
+  // Nothing outside of the rectangle, which turns and scales with the space it is in, is drawn until
+  // `endClip`.
+  void beginClip(const Rect& rect);
+  void endClip();
+  // What is drawn until `endMask` shows as strongly as the texture is opaque there. `place` puts the
+  // texture's frame into the current space; outside of it nothing shows.
+  void beginMask(const Texture& texture, const Matrix& place);
+  void endMask();
+  // What is drawn until `endFilter` changes its colours.
+  void beginFilter(const ColorMatrix& filter);
+  void endFilter();
+
+  // For whoever owns the frame: starts an empty one of so many pixels, and ends it. False when it shows
+  // exactly what the one before it showed.
+  void begin(int width, int height);
+  bool end();
+  const Recording& recording() const { return _recording; }
+
+ private:
+  struct Level {
+    Matrix matrix;
+    float alpha;
+    BlendMode blend;
+    bool turned;
+  };
+  struct Clip;
+  struct Mask;
+
+  void growLevels();
+  bool canShow(const Texture* texture) const;
+  Recording::Look lookOf(const Texture* texture, bool smooth) const;
+  // Puts a sheet at the end of the recording; each of the others then takes it in.
+  void write(const Vertex corners[4]);
+  void emit(const Recording::Look& look);
+  void emitSmoothed(const Recording::Look& look);
+  void emitClipped(const Recording::Look& look);
+
+  std::vector<Level> _levels;
+  Level* _level = nullptr;
+  Level* _lastLevel = nullptr;
+  Recording _recording, _before;
+  std::vector<Clip> _clips;
+  std::vector<Mask> _masks;
+  std::vector<uint16_t> _filters;
+  int _layer = 0;
 };
 
 }  // namespace rt

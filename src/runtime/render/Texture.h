@@ -2,27 +2,17 @@
 
 #include <cstdint>
 #include <functional>
-#include <string>
-#include <vector>
+#include <memory>
 
 #include "runtime/core/Geometry.h"
 #include "runtime/core/Object.h"
+#include "runtime/render/Bitmap.h"
 
 namespace rt {
 
-// Pixels in memory: four bytes each (red, green, blue, alpha), rows from the top, colours not multiplied by alpha.
-struct Bitmap {
-  int width = 0, height = 0;
-  std::vector<uint8_t> pixels;
-
-  Bitmap() = default;
-  Bitmap(int width, int height) : width(width), height(height), pixels(static_cast<size_t>(width * height * 4)) {}
-  bool isEmpty() const { return pixels.empty(); }
-};
-
-// A picture on the graphics card, or a region of one. Sizes are in points: pixels divided by the scale. A region
-// knows the frame that it was trimmed from, and `width` and `height` are that frame's. Whoever loaded a texture
-// disposes it; a disposed one draws nothing.
+// A picture on the graphics card, or a region of one. Sizes are in points: pixels divided by the scale. A
+// region knows the frame that it was trimmed from, and `width` and `height` are that frame's. Whoever loaded
+// a texture disposes it; a disposed one, and all regions of it, draw nothing.
 class Texture : public Object {
  public:
   // The card's own picture, which regions share.
@@ -30,35 +20,50 @@ class Texture : public Object {
 
   static Ref<Texture> fromBitmap(const Bitmap& bitmap, double scale = 1);
   static Ref<Texture> fromColor(double width, double height, uint32_t color, double alpha = 1);
-  // `region` and `frame` in points of the parent. The frame's x and y tell where it begins as seen from the region
-  // (0 or less); an empty frame is the region's own size. `rotated` regions lie turned clockwise by 90 degrees.
-  static Ref<Texture> region(Texture& parent, const Rect& region, const Rect& frame = {}, bool rotated = false);
+  // `region` and `frame` in points of the parent. The frame's x and y tell where it begins as seen from the
+  // region (0 or less); an empty frame is the region's own size.
+  static Ref<Texture> region(Texture& parent, const Rect& region, const Rect& frame = {});
+  ~Texture() override;
 
-  double width() const;
-  double height() const;
-  double scale() const;
+  double width() const { return _width; }
+  double height() const { return _height; }
+  double scale() const { return _scale; }
   // Where the pixels lie within the frame.
-  Rect trimmed() const;
+  const Rect& trimmed() const { return _trimmed; }
   // Corner positions of the pixels on the page, 0 to 1: upper left, upper right, lower left, lower right.
-  const Point* corners() const;
-  Texture* parent() const;
-  Page* page() const;
-  bool isSmooth() const;
+  const Point* corners() const { return _corners; }
+  // The place on the page of a place in the frame, both 0 to 1.
+  Point onPage(Point place) const;
+  // True when the picture reaches the border of its frame, so that its outline shows once it's turned.
+  bool isHardEdged() const { return _hardEdged; }
+  Texture* parent() const { return _parent.get(); }
+  Page* page() const { return _page.get(); }
 
-  // Runs after the graphics card has lost everything, to fill the texture again.
+  // Runs after the graphics card has lost everything, to fill the texture again; it may do so later, by
+  // `upload`.
   void onRestore(std::function<void(Texture&)> call);
+  // New content of the same size.
   void upload(const Bitmap& bitmap);
+  // How many textures still wait for their content after a loss.
+  static int lostCount();
 
  protected:
-  Texture() = default;
+  Texture();
   void onDispose() override;
+  void take(std::shared_ptr<Page> page, double width, double height, double scale);
+  // The picture fills only this part of the page, from its upper left.
+  void useOnly(double across, double down);
 
  private:
-  friend class RenderTexture;
   template <class T, class... Args>
   friend auto make(Args&&... args);
-  struct Inside;
-  std::shared_ptr<Inside> _inside;
+
+  double _width = 0, _height = 0, _scale = 1;
+  Rect _trimmed;
+  Point _corners[4];
+  bool _hardEdged = true;
+  Ref<Texture> _parent;
+  std::shared_ptr<Page> _page;
 };
 
 }  // namespace rt

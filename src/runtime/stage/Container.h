@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -7,8 +9,8 @@
 
 namespace rt {
 
-// Holds children in drawing order, the last one on top. Adding a child that has a parent moves it over with its
-// motions running. Disposing a container disposes the children that it holds then.
+// Holds children in drawing order, the last one on top. Adding a child that has a parent moves it over with
+// its motions running. Disposing a container disposes the children that it holds then.
 class Container : public DisplayObject {
  public:
   Container();
@@ -25,23 +27,29 @@ class Container : public DisplayObject {
 
   void addChild(Ref<DisplayObject> child) { addChildAt(std::move(child), childCount()); }
   void removeChild(DisplayObject& child, bool dispose = false);
+  // From one index to another, both taken out too; -1 is the last.
   void removeChildren(int from = 0, int to = -1, bool dispose = false);
+  // -1 when it is none of them.
   int childIndex(const DisplayObject& child) const;
   DisplayObject* child(std::string_view name) const;
   template <class T>
   T* child(std::string_view name) const {
     return dynamic_cast<T*>(child(name));
   }
+  // Itself, a child, or a child's child.
   bool contains(const DisplayObject& object) const;
   // Depth first, parents before children.
   DisplayObject* find(std::string_view name) const;
+  std::vector<DisplayObject*> findAll(std::string_view name) const;
   void swapChildren(DisplayObject& one, DisplayObject& other);
+  // Equals keep their order.
   void sortChildren(const std::function<bool(const DisplayObject&, const DisplayObject&)>& before);
 
-  // Turns the content into fixed batches until it is undone: cheap to draw, deaf to changes.
+  // Turns the content into fixed batches until it is undone: cheap to draw, deaf to changes. Masks within are
+  // left out.
   void flatten();
   void unflatten();
-  bool isFlattened() const;
+  bool isFlattened() const { return _flat != nullptr; }
 
   using DisplayObject::bounds;
   Rect bounds(const DisplayObject* space) const override;
@@ -50,9 +58,16 @@ class Container : public DisplayObject {
 
  protected:
   void onDispose() override;
+  // Sends an event to `top` and each object below it that listens and is on the stage.
+  static void broadcast(DisplayObject& top, std::string_view event, const Value& data = {});
 
  private:
+  friend class DisplayObject;
   struct Flat;
+
+  void forget(DisplayObject& child);
+  static void collect(DisplayObject& top, std::string_view event, std::vector<Ref<DisplayObject>>& listeners);
+
   std::vector<Ref<DisplayObject>> _children;
   std::unique_ptr<Flat> _flat;
 };

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace rt {
+
+// Pixels in memory: four bytes each (red, green, blue, alpha), rows from the top, colours not multiplied by
+// alpha.
+struct Bitmap {
+  int width = 0, height = 0;
+  std::vector<uint8_t> pixels;
+
+  Bitmap() = default;
+  Bitmap(int width, int height)
+      : width(width), height(height), pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4) {}
+
+  // From the bytes of a PNG, JPEG or WebP file. Bytes that are no picture give an empty bitmap.
+  static Bitmap decode(std::string_view bytes);
+  // The bytes of a PNG file.
+  std::string png() const;
+
+  bool isEmpty() const { return pixels.empty(); }
+  uint8_t* at(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }
+  const uint8_t* at(int x, int y) const { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }
+};
+
+}  // namespace rt

@@ -1,0 +1,500 @@
+#include "runtime/render/Graphics.h"
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+#include <cstddef>
+#include <cstring>
+#include <string>
+#include <utility>
+
+#include "runtime/core/Log.h"
+#include "runtime/render/Page.h"
+
+namespace rt {
+namespace {
+
+// What 16-bit indices reach.
+constexpr int sheetsInReach = 65536 / 4;
+
+constexpr char vertexShader[] = R"(
+attribute vec2 place;
+attribute vec2 on;
+attribute vec4 ink;
+uniform vec4 view;
+varying vec2 at;
+varying vec4 tint;
+void main() {
+  at = on;
+  tint = ink;
+  gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
+}
+)";
+
+constexpr char fragmentStart[] = R"(
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+uniform sampler2D page;
+varying vec2 at;
+varying vec4 tint;
+// Small pictures take over from the full one a little later than the card would have it.
+const float sharper = -0.5;
+)";
+
+constexpr char plainShader[] = R"(
+void main() {
+  gl_FragColor = texture2D(page, at, sharper) * tint;
+}
+)";
+
+constexpr char filterShader[] = R"(
+uniform vec4 red;
+uniform vec4 green;
+uniform vec4 blue;
+void main() {
+  vec4 old = texture2D(page, at, sharper) * tint;
+  gl_FragColor = vec4(clamp(vec3(dot(old, red), dot(old, green), dot(old, blue)), 0.0, old.a), old.a);
+}
+)";
+
+constexpr char maskShader[] = R"(
+uniform sampler2D layer;
+uniform vec4 onLayer;
+void main() {
+  gl_FragColor = texture2D(layer, gl_FragCoord.xy * onLayer.xy + onLayer.zw) * (texture2D(page, at).a * tint.a);
+}
+)";
+
+enum ProgramId { plain, filter, mask };
+
+GLuint compile(GLenum kind, const std::string& text) {
+  const GLuint shader = glCreateShader(kind);
+  const char* source = text.c_str();
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  GLint done = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
+  if (!done) {
+    char message[1024] = "";
+    glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+    logError("A shader doesn't compile: ", message);
+  }
+  return shader;
+}
+
+void setBlend(Recording::Mixing mixing) {
+  using Mixing = Recording::Mixing;
+  if (mixing == Mixing::none) {
+    glDisable(GL_BLEND);
+    return;
+  }
+  glEnable(GL_BLEND);
+  switch (mixing) {
+    case Mixing::add:
+      glBlendFunc(GL_ONE, GL_ONE);
+      break;
+    case Mixing::screen:
+      glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_COLOR);
+      break;
+    case Mixing::multiply:
+      glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
+      break;
+    case Mixing::erase:
+      glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
+      break;
+    default:
+      glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+      break;
+  }
+}
+
+GLuint makeTexture(int width, int height, const void* pixels) {
+  GLuint id = 0;
+  glGenTextures(1, &id);
+  glBindTexture(GL_TEXTURE_2D, id);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  return id;
+}
+
+// For the page that is bound.
+void setSmooth(const Texture::Page& page, bool smooth) {
+  const GLint way = smooth ? GL_LINEAR : GL_NEAREST;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, way);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                  smooth && page.hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : way);
+  page.isSmooth = smooth;
+}
+
+GLuint makeFrame(GLuint texture) {
+  GLuint frame = 0;
+  glGenFramebuffers(1, &frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  return frame;
+}
+
+std::vector<uint8_t> multiplied(const std::vector<uint8_t>& pixels) {
+  std::vector<uint8_t> made(pixels.size());
+  for (size_t i = 0; i < pixels.size(); i += 4) {
+    const unsigned alpha = pixels[i + 3];
+    for (size_t k = 0; k < 3; ++k) {
+      // The nearest whole part of 255, without a division.
+      const unsigned product = pixels[i + k] * alpha + 128;
+      made[i + k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
+    }
+    made[i + 3] = static_cast<uint8_t>(alpha);
+  }
+  return made;
+}
+
+}  // namespace
+
+struct Graphics::Program {
+  GLuint id;
+  GLint view, layer, onLayer, rows[3];
+
+  explicit Program(const char* fragment) : id(glCreateProgram()) {
+    const GLuint shaders[] = {compile(GL_VERTEX_SHADER, vertexShader),
+                              compile(GL_FRAGMENT_SHADER, std::string(fragmentStart) + fragment)};
+    for (const GLuint shader : shaders) glAttachShader(id, shader);
+    glBindAttribLocation(id, 0, "place");
+    glBindAttribLocation(id, 1, "on");
+    glBindAttribLocation(id, 2, "ink");
+    glLinkProgram(id);
+    for (const GLuint shader : shaders) glDeleteShader(shader);
+    glUseProgram(id);
+    view = glGetUniformLocation(id, "view");
+    layer = glGetUniformLocation(id, "layer");
+    onLayer = glGetUniformLocation(id, "onLayer");
+    rows[0] = glGetUniformLocation(id, "red");
+    rows[1] = glGetUniformLocation(id, "green");
+    rows[2] = glGetUniformLocation(id, "blue");
+    glUniform1i(glGetUniformLocation(id, "page"), 0);
+    glUniform1i(layer, 1);
+  }
+};
+
+// A picture of its own that something is drawn on before a mask cuts it; kept for the next frames.
+struct Graphics::Canvas {
+  GLuint texture, frame;
+  int width, height;
+  bool isTaken;
+  int idle;
+};
+
+// The box of the frame that is drawn, and how it lies on what is drawn on.
+struct Graphics::Target {
+  int left, top, width, height;
+  bool isScreen;
+};
+
+Texture::Page::Page() {
+  Graphics::get()._pages.push_back(this);
+}
+
+Texture::Page::~Page() {
+  Graphics& graphics = Graphics::get();
+  graphics._pages.erase(std::find(graphics._pages.begin(), graphics._pages.end(), this));
+  graphics.empty(*this);
+}
+
+Graphics::Graphics() = default;
+Graphics::~Graphics() = default;
+
+Graphics& Graphics::get() {
+  // Never destroyed: textures may outlive everything else.
+  static Graphics& graphics = *new Graphics;
+  return graphics;
+}
+
+void Graphics::start() {
+  GLint screen = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &screen);
+  _screen = static_cast<unsigned>(screen);
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_largestTexture);
+  const auto says = [](GLenum what, const char* word) {
+    const auto* text = reinterpret_cast<const char*>(glGetString(what));
+    return text && std::strstr(text, word);
+  };
+  _canShrinkAll = says(GL_EXTENSIONS, "GL_OES_texture_npot") || says(GL_VERSION, "OpenGL ES 3");
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  for (const char* fragment : {plainShader, filterShader, maskShader}) _programs.emplace_back(fragment);
+
+  glGenBuffers(1, &_corners);
+  glGenBuffers(1, &_indices);
+  std::vector<uint16_t> indices;
+  for (int corner = 0; corner < sheetsInReach * 4; corner += 4) {
+    for (const int i : {0, 1, 2, 2, 1, 3}) indices.push_back(static_cast<uint16_t>(corner + i));
+  }
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(uint16_t)),
+               indices.data(), GL_STATIC_DRAW);
+  const uint32_t pixel = 0xFFFFFFFF;
+  _white = makeTexture(1, 1, &pixel);
+
+  _ready = true;
+  ++_textureChanges;
+  // Restoring may make and end textures.
+  const std::vector<Texture::Page*> pages = _pages;
+  for (Texture::Page* page : pages) {
+    if (std::find(_pages.begin(), _pages.end(), page) == _pages.end() || page->isDrawnOn) continue;
+    if (!page->waiting.isEmpty()) {
+      const Bitmap bitmap = std::move(page->waiting);
+      fill(*page, bitmap);
+    } else if (page->isLost) {
+      page->restore();
+    }
+  }
+  restoreDrawnOn();
+}
+
+void Graphics::stop() {
+  _ready = false;
+  _programs.clear();
+  _canvases.clear();
+  ++_textureChanges;
+  for (Texture::Page* page : _pages) {
+    page->isLost |= page->id && page->restore;
+    page->id = page->frame = 0;
+  }
+}
+
+int Graphics::lostTextures() const {
+  return static_cast<int>(std::count_if(_pages.begin(), _pages.end(),
+                                        [](const auto* page) { return page->isLost && !page->isDrawnOn; }));
+}
+
+// They show other textures, so they wait until those are back.
+void Graphics::restoreDrawnOn() {
+  if (!_ready || lostTextures() > 0) return;
+  const std::vector<Texture::Page*> pages = _pages;
+  for (Texture::Page* page : pages) {
+    if (std::find(_pages.begin(), _pages.end(), page) == _pages.end() || !page->isLost) continue;
+    page->isLost = false;
+    if (page->restore) page->restore();
+  }
+}
+
+void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
+  ++_textureChanges;
+  if (!_ready) {
+    page.waiting = bitmap;
+    page.isLost = page.isDrawnOn;
+    return;
+  }
+  if (!bitmap.isEmpty()) page.width = bitmap.width, page.height = bitmap.height;
+  const std::vector<uint8_t> pixels =
+      bitmap.isEmpty() ? std::vector<uint8_t>(static_cast<size_t>(page.width) * page.height * 4)
+                       : multiplied(bitmap.pixels);
+  if (page.id) {
+    glBindTexture(GL_TEXTURE_2D, page.id);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, page.width, page.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.data());
+  } else {
+    page.id = makeTexture(page.width, page.height, pixels.data());
+  }
+  if (page.isDrawnOn && !page.frame) page.frame = makeFrame(page.id);
+  page.hasSmaller = !page.isDrawnOn && _canShrinkAll && page.width * page.height > 1;
+  if (page.hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+  setSmooth(page, true);
+  if (!page.isLost) return;
+  page.isLost = false;
+  restoreDrawnOn();
+}
+
+void Graphics::empty(Texture::Page& page) {
+  ++_textureChanges;
+  if (page.frame) glDeleteFramebuffers(1, &page.frame);
+  if (page.id) glDeleteTextures(1, &page.id);
+  page.id = page.frame = 0;
+  page.waiting = {};
+  page.restore = nullptr;
+  if (std::exchange(page.isLost, false)) restoreDrawnOn();
+}
+
+void Graphics::draw(const Recording& recording, Texture::Page* target, bool clear) {
+  if (!_ready || (target && !target->frame)) return;
+  if (target) ++_textureChanges;
+  glBindBuffer(GL_ARRAY_BUFFER, _corners);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
+  for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+  upload(recording);
+
+  // Inner layers have higher numbers, so each is ready before it is shown.
+  _canvasOf.assign(static_cast<size_t>(recording.layerCount), 0);
+  for (size_t i = static_cast<size_t>(recording.layerCount) - 1; i > 0; --i) {
+    const Recording::Layer& layer = recording.layers[i];
+    if (layer.width == 0 || layer.height == 0 || layer.batches.empty()) continue;
+    _canvasOf[i] = takeCanvas(layer.width, layer.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, _canvases[_canvasOf[i]].frame);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    drawLayer(recording, i, {layer.left, layer.top, layer.width, layer.height, false});
+  }
+
+  glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : _screen);
+  if (clear) {
+    glClearColor(0, 0, 0, target ? 0 : 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  drawLayer(recording, 0, {0, 0, recording.width, recording.height, !target});
+  endCanvases();
+}
+
+// Sheets of a batch that were recorded apart are brought together; mostly none are.
+void Graphics::upload(const Recording& recording) {
+  const auto layerCount = static_cast<size_t>(recording.layerCount);
+  bool isSorted = true;
+  for (size_t i = 0; i < layerCount; ++i) {
+    for (const Recording::Batch& batch : recording.layers[i].batches) {
+      isSorted &= batch.firstRun == batch.lastRun;
+    }
+  }
+  if (_starts.size() < layerCount) _starts.resize(layerCount);
+  const Recording::Sheet* sheets = recording.sheets.data();
+  if (!isSorted) _sorted.resize(static_cast<size_t>(recording.sheetCount));
+  int count = 0;
+  for (size_t i = 0; i < layerCount; ++i) {
+    _starts[i].clear();
+    for (const Recording::Batch& batch : recording.layers[i].batches) {
+      if (isSorted) {
+        _starts[i].push_back(recording.runs[static_cast<size_t>(batch.firstRun)].first);
+        continue;
+      }
+      _starts[i].push_back(count);
+      for (int at = batch.firstRun; at >= 0; at = recording.runs[static_cast<size_t>(at)].next) {
+        const Recording::Run& run = recording.runs[static_cast<size_t>(at)];
+        std::copy_n(sheets + run.first, run.count, _sorted.begin() + count);
+        count += run.count;
+      }
+    }
+  }
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(recording.sheetCount * sizeof(Recording::Sheet)),
+               isSorted ? sheets : _sorted.data(), GL_STREAM_DRAW);
+}
+
+void Graphics::drawLayer(const Recording& recording, size_t index, const Target& target) {
+  glViewport(0, 0, target.width, target.height);
+  // The screen counts its rows from the bottom, textures keep the upper row first.
+  const float across = 2.f / static_cast<float>(target.width), down = 2.f / static_cast<float>(target.height);
+  const float flip = target.isScreen ? -1 : 1;
+  const float view[] = {across, flip * down, -1 - across * static_cast<float>(target.left),
+                        -flip - flip * down * static_cast<float>(target.top)};
+  for (const Program& program : _programs) {
+    glUseProgram(program.id);
+    glUniform4fv(program.view, 1, view);
+  }
+
+  int program = -1, base = -1;
+  const Recording::Look* last = nullptr;
+  const auto& batches = recording.layers[index].batches;
+  for (size_t i = 0; i < batches.size(); ++i) {
+    const Recording::Look& look = batches[i].look;
+    if (look.page && !look.page->id) continue;  // disposed, or not back yet
+    const int wanted = look.layer ? mask : look.filter ? filter : plain;
+    if (program != wanted) {
+      program = wanted;
+      glUseProgram(_programs[static_cast<size_t>(program)].id);
+    }
+    if (look.filter && (!last || last->filter != look.filter)) {
+      const float* factors = recording.filters[look.filter - 1u].factors;
+      for (int row = 0; row < 3; ++row) glUniform4fv(_programs[filter].rows[row], 1, factors + row * 4);
+    }
+    if (look.layer) {
+      const auto layerIndex = static_cast<size_t>(look.layer);
+      const Recording::Layer& layer = recording.layers[layerIndex];
+      const Canvas& canvas = _canvases[_canvasOf[layerIndex]];
+      // From the pixels of the target to those of the layer; the screen counts its rows from the bottom.
+      const float x = 1.f / static_cast<float>(canvas.width), y = 1.f / static_cast<float>(canvas.height);
+      const int rows = target.isScreen ? target.height : target.top;
+      glUniform4f(_programs[mask].onLayer, x, flip * y, static_cast<float>(target.left - layer.left) * x,
+                  static_cast<float>(rows - layer.top) * y);
+      glActiveTexture(GL_TEXTURE1);
+      glBindTexture(GL_TEXTURE_2D, canvas.texture);
+      glActiveTexture(GL_TEXTURE0);
+    }
+    if (!last || last->mixing != look.mixing) setBlend(look.mixing);
+    if (!last || last->page != look.page || last->smooth != look.smooth) {
+      glBindTexture(GL_TEXTURE_2D, look.page ? look.page->id : _white);
+      if (look.page && look.page->isSmooth != look.smooth) setSmooth(*look.page, look.smooth);
+    }
+    last = &look;
+
+    for (int from = _starts[index][i], end = from + batches[i].count; from < end;) {
+      if (base < 0 || from < base || from >= base + sheetsInReach) {
+        base = from;
+        const auto place = [&](size_t part) {
+          return reinterpret_cast<const void*>(static_cast<size_t>(base) * sizeof(Recording::Sheet) + part);
+        };
+        constexpr GLsizei stride = sizeof(Recording::Corner);
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, x)));
+        glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, u)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
+                              place(offsetof(Recording::Corner, ink)));
+      }
+      const int count = std::min(end, base + sheetsInReach) - from;
+      glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_SHORT,
+                     reinterpret_cast<const void*>(static_cast<size_t>(from - base) * 6 * sizeof(uint16_t)));
+      from += count;
+    }
+  }
+}
+
+size_t Graphics::takeCanvas(int width, int height) {
+  for (size_t i = 0; i < _canvases.size(); ++i) {
+    Canvas& canvas = _canvases[i];
+    if (canvas.isTaken || canvas.width < width || canvas.height < height) continue;
+    if (canvas.width > width * 2 + 64 || canvas.height > height * 2 + 64) continue;
+    canvas.isTaken = true;
+    canvas.idle = 0;
+    return i;
+  }
+  const int wide = (width + 63) / 64 * 64, high = (height + 63) / 64 * 64;
+  const GLuint texture = makeTexture(wide, high, nullptr);
+  _canvases.push_back({texture, makeFrame(texture), wide, high, true, 0});
+  return _canvases.size() - 1;
+}
+
+void Graphics::endCanvases() {
+  for (size_t i = _canvases.size(); i-- > 0;) {
+    Canvas& canvas = _canvases[i];
+    canvas.isTaken = false;
+    if (++canvas.idle < 300) continue;
+    glDeleteFramebuffers(1, &canvas.frame);
+    glDeleteTextures(1, &canvas.texture);
+    _canvases.erase(_canvases.begin() + static_cast<ptrdiff_t>(i));
+  }
+}
+
+Bitmap Graphics::read(int width, int height, Texture::Page* source) {
+  if (!_ready || (source && !source->frame)) return {};
+  Bitmap bitmap(width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, source ? source->frame : _screen);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
+  if (source) {
+    for (size_t i = 0; i < bitmap.pixels.size(); i += 4) {
+      uint8_t* pixel = &bitmap.pixels[i];
+      const int alpha = pixel[3];
+      for (int k = 0; k < 3 && alpha > 0; ++k) {
+        pixel[k] = static_cast<uint8_t>(std::min(255, (pixel[k] * 255 + alpha / 2) / alpha));
+      }
+    }
+    return bitmap;
+  }
+  const size_t row = static_cast<size_t>(width) * 4;
+  for (int y = 0; y < height / 2; ++y) {
+    std::swap_ranges(bitmap.at(0, y), bitmap.at(0, y) + row, bitmap.at(0, height - 1 - y));
+  }
+  for (size_t i = 3; i < bitmap.pixels.size(); i += 4) bitmap.pixels[i] = 255;
+  return bitmap;
+}
+
+}  // namespace rt

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "runtime/render/Recording.h"
+#include "runtime/render/Texture.h"
+
+namespace rt {
+
+// The graphics card: it holds textures and draws what painters have collected. There is one for the program;
+// it works from the moment that a window has given it a context.
+class Graphics {
+ public:
+  static Graphics& get();
+
+  // A new context is current. Textures that had been lost are filled again, those that are drawn on as the
+  // last.
+  void start();
+  // The context is gone, and everything on the card with it.
+  void stop();
+  bool isReady() const { return _ready; }
+  int largestTexture() const { return _largestTexture; }
+  // Grows whenever a texture gets or loses content.
+  uint64_t textureChanges() const { return _textureChanges; }
+  // How many textures still wait for their content after a loss.
+  int lostTextures() const;
+
+  // Onto the screen, or onto a page that is drawn on. `clear` empties it first.
+  void draw(const Recording& recording, Texture::Page* target = nullptr, bool clear = true);
+  // What stands there now.
+  Bitmap read(int width, int height, Texture::Page* source = nullptr);
+  // Gives a page new content, or none: transparent black.
+  void fill(Texture::Page& page, const Bitmap& bitmap);
+  // Takes the page off the card.
+  void empty(Texture::Page& page);
+
+ private:
+  friend struct Texture::Page;
+  struct Program;
+  struct Canvas;
+  struct Target;
+
+  Graphics();
+  ~Graphics();
+  void restoreDrawnOn();
+  void upload(const Recording& recording);
+  void drawLayer(const Recording& recording, size_t layer, const Target& target);
+  size_t takeCanvas(int width, int height);
+  void endCanvases();
+
+  bool _ready = false;
+  int _largestTexture = 2048;
+  bool _canShrinkAll = false;  // smaller copies for pictures of any size
+  uint64_t _textureChanges = 1;
+  std::vector<Texture::Page*> _pages;
+
+  std::vector<Program> _programs;
+  unsigned _screen = 0, _corners = 0, _indices = 0, _white = 0;
+  std::vector<Canvas> _canvases;
+  std::vector<size_t> _canvasOf;          // by layer
+  std::vector<std::vector<int>> _starts;  // by layer and batch: the first sheet on the card
+  std::vector<Recording::Sheet> _sorted;
+};
+
+}  // namespace rt

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "runtime/render/Texture.h"
+
+namespace rt {
+
+// A picture as the graphics card holds it.
+struct Texture::Page : std::enable_shared_from_this<Texture::Page> {
+  unsigned id = 0;     // the card's number; 0 while it holds nothing
+  unsigned frame = 0;  // what to draw into, for those that are drawn on
+  int width = 0, height = 0;
+  mutable bool isSmooth = true;
+  bool hasSmaller = false;  // copies of half the size, a quarter and so on, for when it is drawn small
+  bool isDrawnOn = false;
+  bool isLost = false;            // waits for its content after a loss
+  Bitmap waiting;                 // content that came before there was a card
+  std::function<void()> restore;  // asks for the content again
+
+  Page();
+  ~Page();
+};
+
+}  // namespace rt

@@ -1,0 +1,229 @@
+#include "runtime/sound/SoundSystem.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/sound/Speaker.h"
+
+namespace rt {
+namespace {
+
+// Readings of the clock are sums of fractions.
+constexpr double hair = 1e-9;
+
+double capped(double volume) {
+  return volume > 0 ? std::min(volume, 1.0) : 0;
+}
+
+}  // namespace
+
+SoundChannel::SoundChannel(SoundSystem& system, Ref<SoundClip> clip, double fromSeconds, double volume,
+                           bool loops)
+    : _system(system),
+      _clip(std::move(clip)),
+      _id(++system._lastId),
+      _volume(volume),
+      _loops(loops),
+      _passed(std::max(fromSeconds, 0.0)),
+      _since(system._clock.seconds()) {}
+
+double SoundChannel::passed() const {
+  return _isPaused || _isStopped ? _passed : _passed + _system._clock.seconds() - _since;
+}
+
+bool SoundChannel::isOver() const {
+  double length = _clip ? _clip->seconds() : 0;
+  return length <= 0 || (!_loops && passed() + hair >= length);
+}
+
+double SoundChannel::position() const {
+  double length = _clip ? _clip->seconds() : 0;
+  if (length <= 0) return 0;
+  return 1000 * (_loops ? std::fmod(passed(), length) : std::min(passed(), length));
+}
+
+double SoundChannel::loudness() const {
+  double share = _group ? (_group->_isMuted ? 0 : capped(_group->_volume)) : 1;
+  return capped(_volume) * share;
+}
+
+void SoundChannel::setVolume(double volume) {
+  _volume = volume;
+  if (!_isStopped && _system._speaker) _system._speaker->setVolume(_id, loudness());
+}
+
+void SoundChannel::pause() {
+  if (_isPaused || _isStopped) return;
+  _passed = passed();
+  _isPaused = true;
+  hush();
+}
+
+void SoundChannel::resume() {
+  if (!_isPaused || _isStopped) return;
+  _isPaused = false;
+  _since = _system._clock.seconds();
+  sound(_passed);
+}
+
+void SoundChannel::stop() {
+  if (_isStopped) return;
+  Ref<SoundChannel> keep(this);
+  _passed = passed();
+  _isStopped = true;
+  hush();
+  _system.remove(*this);
+}
+
+void SoundChannel::onDispose() {
+  stop();
+  EventDispatcher::onDispose();
+}
+
+void SoundChannel::sound(double passed) {
+  Speaker* speaker = isOver() ? nullptr : _system.speaker();
+  if (speaker) speaker->start({_id, _clip->path(), std::fmod(passed, _clip->seconds()), _loops, loudness()});
+}
+
+void SoundChannel::hush() {
+  if (_system._speaker) _system._speaker->stop(_id);
+}
+
+void SoundGroup::add(std::string_view key, Ref<SoundClip> clip) {
+  if (!clip) return;
+  _system._fresh.push_back(clip);
+  _clips[std::string(key)] = std::move(clip);
+}
+
+void SoundGroup::play(std::string_view key, const Way& way) {
+  auto clip = _clips.find(key);
+  if (clip == _clips.end()) return;
+  if (!way.overlap && isPlaying(key)) {
+    if (!way.restart) return;
+    for (const auto& channel : playing(key)) channel->stop();
+  }
+  Ref<SoundChannel> channel = make<SoundChannel>(_system, clip->second, 0, way.volume, way.loop);
+  channel->_group = this;
+  channel->_key = key;
+  if (!channel->isOver()) _system.begin(std::move(channel));
+}
+
+void SoundGroup::playLater(std::string_view key, double seconds, const Way& way) {
+  _system._due.push_back({this, std::string(key), _system._clock.seconds() + std::max(seconds, 0.0), way});
+}
+
+std::vector<Ref<SoundChannel>> SoundGroup::playing(std::string_view key) const {
+  std::vector<Ref<SoundChannel>> found;
+  for (const auto& channel : _system._channels) {
+    if (channel->_group == this && (key.empty() || channel->_key == key)) found.push_back(channel);
+  }
+  return found;
+}
+
+bool SoundGroup::isPlaying(std::string_view key) const {
+  return std::any_of(_system._channels.begin(), _system._channels.end(), [&](const auto& channel) {
+    return channel->_group == this && channel->_key == key && channel->isPlaying();
+  });
+}
+
+void SoundGroup::stopAll() {
+  for (const auto& channel : playing()) channel->stop();
+}
+
+void SoundGroup::pauseAll() {
+  for (const auto& channel : playing()) channel->pause();
+}
+
+void SoundGroup::resumeAll() {
+  for (const auto& channel : playing()) channel->resume();
+}
+
+void SoundGroup::setMuted(bool muted) {
+  _isMuted = muted;
+  tellVolume();
+}
+
+void SoundGroup::setVolume(double volume) {
+  _volume = volume;
+  tellVolume();
+}
+
+void SoundGroup::tellVolume() {
+  for (const auto& channel : playing()) channel->setVolume(channel->volume());
+}
+
+SoundSystem::SoundSystem(Clock& clock) : SoundSystem(clock, nullptr) {}
+
+SoundSystem::SoundSystem(Clock& clock, std::unique_ptr<Speaker> speaker)
+    : _clock(clock), _speaker(std::move(speaker)), _isMachines(!_speaker) {}
+
+SoundSystem::~SoundSystem() {
+  while (!_channels.empty()) _channels.back()->stop();
+}
+
+Speaker* SoundSystem::speaker() {
+  if (!_speaker && !_clock.isHeld()) _speaker = Speaker::open();
+  return _speaker.get();
+}
+
+SoundGroup& SoundSystem::group(std::string_view name) {
+  auto known = _groups.find(name);
+  if (known == _groups.end()) known = _groups.emplace(name, make<SoundGroup>(*this)).first;
+  return *known->second;
+}
+
+Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds, double volume) {
+  Ref<SoundChannel> channel =
+      make<SoundChannel>(*this, std::move(clip), fromMilliseconds / 1000, volume, false);
+  begin(channel);
+  return channel;
+}
+
+void SoundSystem::begin(Ref<SoundChannel> channel) {
+  _channels.push_back(channel);
+  // Finding out its length may have taken a moment, which isn't to be missing from its beginning.
+  channel->_since = _clock.seconds();
+  channel->sound(channel->_passed);
+}
+
+void SoundSystem::remove(const SoundChannel& channel) {
+  _channels.erase(std::remove(_channels.begin(), _channels.end(), &channel), _channels.end());
+}
+
+void SoundSystem::followSpeaker() {
+  if (_isMachines && _clock.isHeld()) _speaker.reset();
+  if (!_speaker || _speaker->restarts() == _restarts) return;
+  _restarts = _speaker->restarts();
+  for (const auto& channel : _channels) {
+    if (!channel->_isPaused) channel->sound(channel->passed());
+  }
+}
+
+void SoundSystem::update() {
+  followSpeaker();
+
+  // Lengths are read one a frame, so that neither the start nor a sound's first playing waits for its file.
+  if (!_fresh.empty()) {
+    _fresh.back()->seconds();
+    _fresh.pop_back();
+  }
+
+  double now = _clock.seconds() + hair;
+  auto later =
+      std::stable_partition(_due.begin(), _due.end(), [&](const Due& due) { return due.time <= now; });
+  std::vector<Due> due(std::make_move_iterator(_due.begin()), std::make_move_iterator(later));
+  _due.erase(_due.begin(), later);
+  std::stable_sort(due.begin(), due.end(), [](const Due& a, const Due& b) { return a.time < b.time; });
+  for (const Due& sound : due) sound.group->play(sound.key, sound.way);
+
+  for (const auto& channel : std::vector<Ref<SoundChannel>>(_channels)) {
+    if (channel->_isStopped || channel->_isPaused || !channel->isOver()) continue;
+    // What is still on its way to the ear rings out by itself.
+    channel->_passed = channel->passed();
+    channel->_isStopped = true;
+    remove(*channel);
+    channel->dispatchEventWith(SoundChannel::COMPLETE);
+  }
+}
+
+}  // namespace rt

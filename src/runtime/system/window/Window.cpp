@@ -1,0 +1,302 @@
+#include "runtime/system/window/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <string_view>
+#include <utility>
+
+#include "runtime/core/Log.h"
+#include "runtime/render/Graphics.h"
+
+namespace rt {
+namespace {
+
+// A press of the mouse counts as this finger; those of a touch screen have numbers of their own.
+constexpr int mouseFinger = -1;
+
+std::runtime_error missing(const char* what) {
+  return std::runtime_error(join("The game can't open a window: ", what, " (", SDL_GetError(), ")"));
+}
+
+std::string nameOf(const SDL_Keysym& key) {
+  // Machines without a back key have Escape.
+  if (key.sym == SDLK_AC_BACK || key.sym == SDLK_ESCAPE) return "Back";
+  if (key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER) return "Enter";
+  return SDL_GetKeyName(key.sym);
+}
+
+}  // namespace
+
+struct Window::Inside {
+  Settings settings;
+  SDL_threadID thread = SDL_ThreadID();
+  uint64_t lastFrame = 0;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+
+  void open(int width, int height) {
+    window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
+                              height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) throw missing("the display shows no OpenGL ES");
+  }
+
+  ~Inside() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+  }
+};
+
+Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside(std::make_unique<Inside>()) {
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  const bool isFirst = !SDL_WasInit(SDL_INIT_VIDEO);
+  if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw missing("there is no display");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
+  // Neither the display nor the driver is taken down again: unloaded drivers leave memory behind.
+  if (isFirst) SDL_GL_LoadLibrary(nullptr);
+  // What a phone tells must be done before the call returns: the app stands still afterwards, or has ended.
+  SDL_SetEventFilter(
+      [](void* self, SDL_Event* event) {
+        auto& window = *static_cast<Window*>(self);
+        if (SDL_ThreadID() != window._inside->thread) return 1;
+        try {
+          return window.followLife(event->type) ? 0 : 1;
+        } catch (const std::exception& error) {
+          // Nothing may be thrown through SDL.
+          logError("A listener failed as the app came or went: ", error.what());
+          return 0;
+        }
+      },
+      this);
+  _inside->settings = settings;
+  _inside->open(settings.width, settings.height);
+  makeContext();
+  measure();
+}
+
+Window::~Window() {
+  dispose();
+}
+
+void Window::onDispose() {
+  SDL_SetEventFilter(nullptr, nullptr);
+  if (Graphics::get().isReady()) Graphics::get().stop();
+  _inside = nullptr;
+  EventDispatcher::onDispose();
+}
+
+void Window::makeContext() {
+  _inside->context = SDL_GL_CreateContext(_inside->window);
+  if (!_inside->context) throw missing("OpenGL ES 2 doesn't start");
+  SDL_GL_SetSwapInterval(_inside->settings.hasVsync ? 1 : 0);
+  Graphics::get().start();
+  _mustDraw = true;
+}
+
+void Window::loseContext() {
+  Graphics::get().stop();
+  SDL_GL_DeleteContext(_inside->context);
+  makeContext();
+}
+
+void Window::measure() {
+  SDL_GL_GetDrawableSize(_inside->window, &_width, &_height);
+  _mustDraw = true;
+  _stage->resize(_width, _height);
+}
+
+void Window::resize(int width, int height) {
+  if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {
+    // A window that nobody sees keeps the size that it was made with.
+    SDL_Window* before = _inside->window;
+    _inside->open(width, height);
+    SDL_GL_MakeCurrent(_inside->window, _inside->context);
+    SDL_DestroyWindow(before);
+  } else {
+    int across = width, down = height;
+    SDL_GetWindowSize(_inside->window, &across, &down);
+    SDL_SetWindowSize(_inside->window, width * across / std::max(_width, 1),
+                      height * down / std::max(_height, 1));
+  }
+  measure();
+}
+
+void Window::setKeepAwake(bool awake) {
+  if (awake) {
+    SDL_DisableScreenSaver();
+  } else {
+    SDL_EnableScreenSaver();
+  }
+}
+
+void Window::setActive(bool active) {
+  if (_isActive == active) return;
+  _isActive = active;
+  if (!active) _stage->cancelTouch();
+  _mustDraw = true;
+  dispatchEventWith(active ? "activate" : "deactivate");
+}
+
+void Window::press(const std::string& key, bool ctrl) {
+  KeyEvent event(key, ctrl);
+  if (_stage->key(event) && key == "Back") close();
+}
+
+// True when the event was one of those that tell of the app's life.
+bool Window::followLife(uint32_t event) {
+  switch (event) {
+    case SDL_APP_WILLENTERBACKGROUND:
+      setActive(false);
+      return true;
+    case SDL_APP_DIDENTERBACKGROUND:
+      _isAsleep = true;
+      dispatchEventWith("suspend");
+      return true;
+    case SDL_APP_DIDENTERFOREGROUND:
+      _isAsleep = false;
+      setActive(true);
+      return true;
+    case SDL_APP_TERMINATING:
+      close();
+      end();
+      return true;
+    default:
+      return false;
+  }
+}
+
+void Window::end() {
+  if (!std::exchange(_hasEnded, true)) dispatchEventWith("exiting");
+}
+
+bool Window::poll() {
+  if (isDisposed()) return false;
+  int across = 1, down = 1;
+  SDL_GetWindowSize(_inside->window, &across, &down);
+  const double scaleX = static_cast<double>(_width) / across, scaleY = static_cast<double>(_height) / down;
+
+  // Of several moves in a row only the last counts.
+  struct {
+    bool isWaiting = false;
+    TouchPhase phase;
+    Point place;
+    int finger;
+  } move;
+  const auto flush = [&] {
+    if (move.isWaiting) _stage->touch(move.phase, move.place, move.finger);
+    move.isWaiting = false;
+  };
+  const auto moved = [&](TouchPhase phase, Point place, int finger) {
+    if (move.isWaiting && (move.finger != finger || move.phase != phase)) flush();
+    move = {true, phase, place, finger};
+  };
+
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) {
+    if (event.type != SDL_MOUSEMOTION && event.type != SDL_FINGERMOTION) flush();
+    const auto finger = [&] { return static_cast<int>(event.tfinger.fingerId & 0x7FFFFFFF); };
+    const auto fingerPlace = [&] { return Point{event.tfinger.x * _width, event.tfinger.y * _height}; };
+    switch (event.type) {
+      case SDL_MOUSEMOTION:
+        moved(event.motion.state & SDL_BUTTON_LMASK ? TouchPhase::moved : TouchPhase::hover,
+              {event.motion.x * scaleX, event.motion.y * scaleY}, mouseFinger);
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.button != SDL_BUTTON_LEFT) break;
+        _stage->touch(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
+                      {event.button.x * scaleX, event.button.y * scaleY}, mouseFinger);
+        break;
+      case SDL_FINGERMOTION:
+        moved(TouchPhase::moved, fingerPlace(), finger());
+        break;
+      case SDL_FINGERDOWN:
+        _stage->touch(TouchPhase::began, fingerPlace(), finger());
+        break;
+      case SDL_FINGERUP:
+        _stage->touch(TouchPhase::ended, fingerPlace(), finger());
+        break;
+      case SDL_KEYDOWN:
+        press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL);
+        break;
+      case SDL_TEXTINPUT:
+        _stage->dispatchEventWith("textInput", false, event.text.text);
+        break;
+      case SDL_WINDOWEVENT:
+        if (event.window.windowID != SDL_GetWindowID(_inside->window)) break;
+        switch (event.window.event) {
+          case SDL_WINDOWEVENT_SIZE_CHANGED:
+            measure();
+            break;
+          case SDL_WINDOWEVENT_EXPOSED:
+            _mustDraw = true;
+            break;
+          case SDL_WINDOWEVENT_LEAVE:
+            _stage->endHover();
+            break;
+          case SDL_WINDOWEVENT_FOCUS_LOST:
+          case SDL_WINDOWEVENT_MINIMIZED:
+            setActive(false);
+            break;
+          case SDL_WINDOWEVENT_FOCUS_GAINED:
+          case SDL_WINDOWEVENT_RESTORED:
+            setActive(true);
+            break;
+          default:
+            break;
+        }
+        break;
+      case SDL_RENDER_DEVICE_RESET:
+        Graphics::get().stop();
+        Graphics::get().start();
+        _mustDraw = true;
+        break;
+      case SDL_QUIT:
+        close();
+        break;
+      default:
+        followLife(event.type);
+        break;
+    }
+  }
+  flush();
+  if (_isClosing) end();
+  return !_isClosing;
+}
+
+bool Window::draw() {
+  if (isDisposed() || _isAsleep) return false;
+  const bool isNew = _stage->drawFrame(_painter) || _mustDraw;
+  _mustDraw = false;
+  if (isNew) {
+    Graphics::get().draw(_painter.recording());
+    SDL_GL_SwapWindow(_inside->window);
+  }
+  if (_inside->settings.hasVsync) {
+    // The screen sets the pace, unless it was left alone or doesn't do so.
+    const uint64_t shortest = isNew ? 7 : 16, passed = SDL_GetTicks64() - _inside->lastFrame;
+    if (passed < shortest) SDL_Delay(static_cast<uint32_t>(shortest - passed));
+    _inside->lastFrame = SDL_GetTicks64();
+  }
+  return isNew;
+}
+
+Bitmap Window::shot() {
+  if (isDisposed()) return {};
+  _stage->drawFrame(_painter);
+  Graphics::get().draw(_painter.recording());
+  Bitmap picture = Graphics::get().read(_width, _height);
+  SDL_GL_SwapWindow(_inside->window);
+  _mustDraw = false;
+  return picture;
+}
+
+}  // namespace rt

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "runtime/core/EventDispatcher.h"
+#include "runtime/render/Painter.h"
+#include "runtime/stage/Stage.h"
+
+namespace rt {
+
+// The app's window or, on a phone, its screen: it hands touches and keys to the stage and shows what the
+// stage draws. With SDL_VIDEODRIVER=offscreen there is no window to see, but everything is drawn as usual.
+// There can be one only.
+//
+// Sends "activate" and "deactivate" when the app comes to the front and leaves it, "suspend" before the
+// system puts it to sleep, "exiting" as the last thing before the end. No listener may start anything long
+// there.
+class Window : public EventDispatcher {
+ public:
+  struct Settings {
+    std::string title = "Velloran";
+    int width = 640, height = 960;  // ignored where the screen decides
+    // Off, `draw` returns at once; on, it takes as long as the screen shows a frame.
+    bool hasVsync = true;
+  };
+
+  // Throws a std::runtime_error that says what is missing when there is no display.
+  Window(Stage& stage, const Settings& settings);
+  ~Window() override;
+
+  // Takes in what happened since the last call. False once the app should end.
+  bool poll();
+  // Shows the stage; what looks as before isn't drawn again. False when there was nothing to draw.
+  bool draw();
+  // Draws the stage and hands out the picture, in pixels.
+  Bitmap shot();
+
+  // A key by its name (see KeyEvent), with what follows: "Back" ends the app unless somebody refuses.
+  void press(const std::string& key, bool ctrl = false);
+  // Asks the app to end, as the close button does: `poll` says so, after "exiting".
+  void close() { _isClosing = true; }
+  bool isActive() const { return _isActive; }
+  // As if the player had left the app or come back.
+  void setActive(bool active);
+  void setKeepAwake(bool awake);
+  int pixelWidth() const { return _width; }
+  int pixelHeight() const { return _height; }
+  // A new size in pixels, as if somebody had dragged the corner or turned the phone.
+  void resize(int width, int height);
+  // Drops everything on the graphics card and starts anew, as some phones do when the app comes back.
+  void loseContext();
+
+ protected:
+  void onDispose() override;
+
+ private:
+  struct Inside;
+
+  void makeContext();
+  void measure();
+  bool followLife(uint32_t event);
+  void end();
+
+  Ref<Stage> _stage;
+  std::unique_ptr<Inside> _inside;
+  Painter _painter;
+  int _width = 0, _height = 0;
+  bool _isActive = true, _isAsleep = false, _isClosing = false, _hasEnded = false, _mustDraw = true;
+};
+
+}  // namespace rt

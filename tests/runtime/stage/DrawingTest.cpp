@@ -1,0 +1,356 @@
+#include <SDL.h>
+#include <SDL_image.h>
+#include <gtest/gtest.h>
+
+#include <iomanip>
+
+#include "runtime/core/Log.h"
+#include "runtime/gallery/Gallery.h"
+#include "runtime/render/TextureAtlas.h"
+#include "runtime/stage/Image.h"
+#include "runtime/stage/RenderTexture.h"
+#include "runtime/stage/Shape.h"
+#include "runtime/stage/SizedImage.h"
+#include "runtime/system/window/Window.h"
+
+using namespace rt;
+
+namespace {
+
+struct DrawingTest : testing::Test {
+  Clock clock;
+  Ref<Stage> stage = make<Stage>(clock);
+  Ref<Window> window = make<Window>(*stage, Window::Settings{"test", 640, 960, false});
+};
+
+uint32_t colorAt(const Bitmap& picture, int x, int y) {
+  const uint8_t* pixel = picture.at(x, y);
+  return static_cast<uint32_t>(pixel[0] << 16 | pixel[1] << 8 | pixel[2]);
+}
+
+int difference(uint32_t a, uint32_t b) {
+  int most = 0;
+  for (const int shift : {0, 8, 16}) {
+    most = std::max(most, std::abs(static_cast<int>(a >> shift & 255) - static_cast<int>(b >> shift & 255)));
+  }
+  return most;
+}
+
+constexpr uint32_t ground = 0x84253F, cream = 0xFFF5DE, wood = 0xB56329, teal = 0x008888, sweet = 0xCE4853;
+
+// Places are in the object's own space.
+const struct {
+  const char* name;
+  double x, y;
+  uint32_t color;
+  int tolerance = 6;
+} pixels[] = {
+    {"squares", 20, 20, 0x1A1A33, 0},
+    {"squares", 28, 20, 0xFFFFFF, 0},
+    {"turned", -2, 24, ground, 0},
+    {"turned", 1.2, 24, 0xE63333, 30},
+    {"sweet", 34, 34, sweet},
+    {"tinted", 34, 34, 0x4E3653},
+    {"mirrored", 24, 20, 0xFFFFFF},
+    {"faint", 34, 34, 0xA23347},
+    {"normal", 44, 44, 0xFF9040},
+    {"none", 44, 44, 0xFF9040},
+    {"none", 3, 3, 0x000000, 0},
+    {"add", 44, 44, 0xFFFFC8},
+    {"screen", 44, 44, 0xFFCBA6},
+    {"multiply", 44, 44, 0x004D22},
+    {"erase", 44, 44, 0x000000},
+    {"clip", 44, 30, 0x009999},
+    {"clip", 44, 70, ground, 0},
+    {"clipTurned", 44, 30, 0x009999},
+    {"clipTurned", 44, 70, ground, 0},
+    {"clipTurned", 5, 30, ground, 0},
+    {"clipUpward", 44, 80, 0x005A5A},
+    {"clipUpward", 44, 30, ground, 0},
+    {"clipNested", 0, 50, 0x12BA58, 12},
+    {"clipNested", 30, 50, ground, 0},
+    {"clipNested", -20, 25, ground, 0},
+    {"mask", 44, 44, teal, 8},
+    {"mask", 70.8, 44, 0x7E136A, 12},
+    {"mask", 2, 2, ground, 0},
+    {"maskTurned", 47.8, 37.2, 0x0478A5, 12},
+    {"maskTurned", 10, 60, ground, 0},
+    // The sweet hides the stripes behind it, also where both fade.
+    {"maskGroup", 70.8, 44, 0x8E2D40, 12},
+    {"plain", 40, 40, teal},
+    {"grey", 40, 40, 0x5F5F5F},
+    {"hue", 40, 40, 0x7633FF, 8},
+    {"bright", 40, 40, 0x66EEEE},
+    {"dark", 40, 40, 0x002222},
+    {"contrast", 40, 40, 0x008E8E, 8},
+    {"flat", 40, 40, 0x598282},
+    {"nineSlices", 75, 40, cream, 2},
+    {"nineSlices", 2, 40, wood, 2},
+    {"nineSlices", 75, 78, wood, 2},
+    {"nineSlices", 0.5, 0.5, ground, 2},
+    {"nineTight", 10, 40, cream, 2},
+    {"threeAcross", 65, 20, cream, 2},
+    {"threeAcross", 128, 20, wood, 2},
+    {"threeDown", 20, 42, cream, 2},
+    {"threeTight", 30, 30, cream, 2},
+    {"tiles", 102, 34, sweet},
+    {"disc", 36, 0, 0xE8413C, 0},
+    {"disc", 40, 0, ground, 0},
+    {"ring", 0, 0, ground, 0},
+    {"ring", 34, 0, 0xF9C02B, 1},
+    {"card", 55, 35, 0xFFF4DF, 0},
+    {"card", 55, 0, 0xB5642A, 1},
+    {"card", 1, 1, ground, 0},
+    {"quadTurned", 30, 30, 0x46B03A, 0},
+    {"quadTurned", -2, 30, ground, 0},
+    {"deep", 38, 38, teal, 16},
+    {"flattened", 0, 0, 0xF9C02B, 0},
+    {"flattened", 22, 22, 0x2A7FE0, 0},
+    {"flattened", 22, -10, ground, 0},
+    {"holes", 50, 42, 0x5AA90C},
+    {"holes", 8, 42, 0x3E1709},
+    {"stroke", 164, 65.7, sweet, 12},
+    {"stroke", 100, 80, ground, 0},
+};
+
+void checkPixels(const Container& page, const Bitmap& picture, double scale) {
+  for (const auto& each : pixels) {
+    const Point place = page.find(each.name)->localToGlobal({each.x, each.y}) * scale;
+    const uint32_t found = colorAt(picture, static_cast<int>(place.x), static_cast<int>(place.y));
+    EXPECT_LE(difference(found, each.color), each.tolerance)
+        << each.name << " at " << each.x << ", " << each.y << " is " << std::hex << std::setfill('0')
+        << std::setw(6) << found << " at scale " << scale;
+  }
+}
+
+// How many pixels around the object are neither ground nor its colour: with steps instead of smooth edges,
+// none.
+int smoothPixels(const Bitmap& picture, const DisplayObject& object, uint32_t color) {
+  const Rect box = object.bounds(nullptr);
+  int count = 0;
+  for (int y = static_cast<int>(box.y); y < box.bottom(); ++y) {
+    for (int x = static_cast<int>(box.x); x < box.right(); ++x) {
+      const uint32_t found = colorAt(picture, x, y);
+      count += difference(found, ground) > 8 && difference(found, color) > 8;
+    }
+  }
+  return count;
+}
+
+TEST_F(DrawingTest, TheGalleryLooksAsItShould) {
+  Ref<Container> page = gallery();
+  stage->addChild(page);
+  const Bitmap picture = window->shot();
+  checkPixels(*page, picture, 1);
+
+  const Point sharp = page->find("sharp")->localToGlobal({0, 0});
+  for (int i = 2; i < 46; ++i) {
+    ASSERT_EQ(colorAt(picture, static_cast<int>(sharp.x) + i, static_cast<int>(sharp.y) + 10),
+              i % 2 ? 0xFFFFFFu : 0x1A1A33u);
+  }
+  EXPECT_GT(smoothPixels(picture, *page->find("disc"), 0xE8413C), 150);
+  EXPECT_GT(smoothPixels(picture, *page->find("quadTurned"), 0x46B03A), 150);
+
+  EXPECT_FALSE(window->draw()) << "nothing has changed";
+  page->find("disc")->setAlpha(0.99);
+  EXPECT_TRUE(window->draw());
+  page->find("disc")->setAlpha(1);
+
+  window->loseContext();
+  EXPECT_EQ(Texture::lostCount(), 0);
+  EXPECT_EQ(window->shot().pixels, picture.pixels) << "everything comes back after a loss";
+
+  window->resize(1280, 1920);
+  checkPixels(*page, window->shot(), 2);
+}
+
+TEST_F(DrawingTest, ADrawnTextureWaitsForWhatItShows) {
+  Ref<Texture> art = Texture::fromColor(10, 10, 0xFF0000);
+  Ref<RenderTexture> drawn = make<RenderTexture>(10.0, 10.0);
+  Ref<Image> image = make<Image>(art);
+  int paints = 0;
+  drawn->paint([&](RenderTexture& texture) {
+    ++paints;
+    texture.draw(*image);
+  });
+  EXPECT_EQ(colorAt(drawn->read(), 5, 5), 0xFF0000u);
+  drawn->draw(*make<Quad>(3.0, 3.0, 0xFFFFFF));
+  EXPECT_EQ(colorAt(drawn->read(), 1, 1), 0xFFFFFFu);
+  EXPECT_EQ(colorAt(drawn->read(), 5, 5), 0xFF0000u) << "it keeps what it has";
+
+  // The file is loaded again, which takes its time.
+  art->onRestore([](Texture&) {});
+  window->loseContext();
+  EXPECT_EQ(Texture::lostCount(), 1);
+  EXPECT_EQ(paints, 1);
+  Bitmap blue(1, 1);
+  blue.pixels = {0, 0, 255, 255};
+  art->upload(blue);
+  EXPECT_EQ(paints, 2);
+  EXPECT_EQ(colorAt(drawn->read(), 5, 5), 0x0000FFu);
+}
+
+TEST_F(DrawingTest, AtlasPicturesKeepTheirFrames) {
+  // Two pixels a point: a red picture of 2 by 1 points, cut out of a frame of 4 by 4, above a green one.
+  Bitmap page(8, 8);
+  for (int y = 0; y < 8; ++y) {
+    for (int x = 0; x < 8; ++x) *reinterpret_cast<uint32_t*>(page.at(x, y)) = y < 2 ? 0xFF0000FF : 0xFF00FF00;
+  }
+  const auto xml = parseXml(R"(<TextureAtlas imagePath="game.png">
+    <SubTexture name="Star_2" x="0" y="0" width="4" height="2" frameX="-2" frameY="-4" frameWidth="8" frameHeight="8"/>
+    <SubTexture name="star_10" x="0" y="2" width="8" height="6"/>
+    <SubTexture name="moon" x="0" y="2" width="8" height="6"/></TextureAtlas>)");
+  Ref<TextureAtlas> atlas = make<TextureAtlas>(Texture::fromBitmap(page, 2), *xml);
+  EXPECT_EQ(atlas->names("STAR"), (std::vector<std::string>{"star_10", "star_2"}));
+  EXPECT_EQ(atlas->texture("sun"), nullptr);
+
+  Ref<Image> star = make<Image>(Ref<Texture>(atlas->texture("STAR_2")));
+  EXPECT_EQ(star->bounds().width, 4);
+  star->setOwnSize(40, 40);
+  stage->addChild(star);
+  const auto seen = [&](int x, int y) { return colorAt(window->shot(), x, y); };
+  EXPECT_EQ(seen(20, 25), 0xFF0000u);
+  for (const auto& [x, y] : {std::pair(8, 25), std::pair(32, 25), std::pair(20, 18), std::pair(20, 32)}) {
+    EXPECT_EQ(seen(x, y), 0u) << x << " " << y;
+  }
+  star->setTexture(atlas->texture("moon"));
+  EXPECT_EQ(star->bounds().width, 40) << "a new texture fills the frame";
+  EXPECT_EQ(seen(20, 20), 0x00FF00u);
+  atlas->dispose();
+  EXPECT_EQ(seen(20, 20), 0u) << "a disposed texture draws nothing";
+}
+
+TEST_F(DrawingTest, FewCallsForManyPictures) {
+  const Ref<Texture> pieces = Texture::fromColor(68, 68, 0xFF0000),
+                     digits = Texture::fromColor(20, 20, 0xFFFFFF);
+  for (int i = 0; i < 81; ++i) {
+    for (const Ref<Texture>& texture : {pieces, digits}) {
+      Ref<Image> image = make<Image>(texture);
+      image->setPosition(10 + i % 9 * 68, 100 + i / 9 * 68);
+      stage->addChild(image);
+    }
+  }
+  const auto calls = [&] {
+    Painter painter;
+    stage->drawFrame(painter);
+    return painter.recording().layers[0].batches.size();
+  };
+  EXPECT_EQ(calls(), 2u) << "one for all pieces, one for all digits";
+  EXPECT_EQ(colorAt(window->shot(), 15, 105), 0xFFFFFFu);
+
+  Ref<Image> above = make<Image>(pieces);
+  above->setPosition(0, 90);
+  stage->addChild(above);
+  EXPECT_EQ(calls(), 3u) << "this one hides a digit";
+  EXPECT_EQ(colorAt(window->shot(), 15, 105), 0xFF0000u);
+}
+
+TEST_F(DrawingTest, OddSizesNeverFail) {
+  const Ref<Texture> texture = Texture::fromColor(10, 10, 0xFFFFFF);
+  const Rect centres[] = {{0, 0, 0, 0}, {12, -4, 30, 2}, {5, 5, 0, 20}, {10, 10, 10, 10}};
+  for (const Rect& centre : centres) {
+    stage->addChild(make<SlicedImage>(SlicedTexture::nine(texture, centre)));
+  }
+  for (const double first : {0.0, 7.0, 40.0}) {
+    stage->addChild(make<SlicedImage>(SlicedTexture::three(texture, first, 9, first > 0)));
+  }
+  stage->addChild(make<TiledImage>(Texture::fromColor(0.01, 0.01, 0xFFFFFF)));
+  stage->addChild(make<Shape>(0.0, -5.0, 3.0));
+  stage->addChild(make<RenderTexture>(0.0, 0.0)->width() == 0 ? make<Image>() : nullptr);
+  for (const double size : {0.0, 1e9, -30.0, 3.0}) {
+    for (int i = 0; i < stage->childCount(); ++i) {
+      stage->childAt(i)->setWidth(size);
+      stage->childAt(i)->setHeight(size);
+    }
+    window->draw();
+  }
+  EXPECT_EQ(colorAt(window->shot(), 1, 1), 0xFFFFFFu);
+}
+
+TEST(Bitmap, DecodesWhatShips) {
+  Bitmap drawn(2, 1);
+  drawn.pixels = {255, 0, 0, 255, 0, 0, 255, 128};
+  EXPECT_EQ(Bitmap::decode(drawn.png()).pixels, drawn.pixels);
+
+  constexpr char webp[] =
+      "RIFF\x20\0\0\0WEBPVP8L\x13\0\0\0\x2f\x01\0\0\x10\x0f\x10\xfb\x3f\xff\x0f\xfc\x8f\x0a\x15\x88\xe8\x7f"
+      "\0";
+  EXPECT_EQ(Bitmap::decode({webp, sizeof webp}).pixels, drawn.pixels);
+
+  std::string jpeg(4000, '\0');
+  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32);
+  SDL_FillRect(surface, nullptr, SDL_MapRGBA(surface->format, 200, 100, 50, 255));
+  ASSERT_EQ(IMG_SaveJPG_RW(surface, SDL_RWFromMem(jpeg.data(), 4000), 1, 95), 0);
+  SDL_FreeSurface(surface);
+  const Bitmap read = Bitmap::decode(jpeg);
+  ASSERT_EQ(read.width, 8);
+  EXPECT_LE(difference(colorAt(read, 4, 4), 0xC86432), 4);
+
+  EXPECT_TRUE(Bitmap::decode("no picture at all").isEmpty());
+}
+
+TEST_F(DrawingTest, TheWindowHandsOnWhatHappens) {
+  std::string heard;
+  struct : Object {
+  } listener;
+  for (const char* event : {"activate", "deactivate", "exiting"}) {
+    window->on(event, listener, [&, event](Event&) { heard += std::string(event) + " "; });
+  }
+  stage->on("resize", listener,
+            [&](Event& event) { heard += "resize" + toText(event.data()["width"]) + " "; });
+  stage->on("touch", listener, [&](Event& event) {
+    const Touch* touch = Touch::on(event, *stage);
+    heard += "touch" + numberText(touch->position().x) + " ";
+  });
+  EXPECT_TRUE(window->poll());
+  window->resize(960, 640);
+  EXPECT_TRUE(window->poll());
+  EXPECT_TRUE(window->isActive());
+
+  const auto mouse = [](uint32_t type, int x) {
+    SDL_Event event{};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+      event.motion.state = SDL_BUTTON_LMASK, event.motion.x = x;
+    } else {
+      event.button.button = SDL_BUTTON_LEFT, event.button.x = x;
+    }
+    SDL_PushEvent(&event);
+  };
+  mouse(SDL_MOUSEBUTTONDOWN, 10);
+  for (const int x : {20, 30, 40}) mouse(SDL_MOUSEMOTION, x);
+  mouse(SDL_MOUSEBUTTONUP, 50);
+  EXPECT_TRUE(window->poll());
+  window->setActive(false);
+  window->setActive(true);
+
+  const auto refusal = stage->on("keyDown", listener, [&](Event& event) {
+    auto& key = static_cast<KeyEvent&>(event);
+    if (key.key() == "Back") key.preventDefault();
+  });
+  window->press("Back");
+  EXPECT_TRUE(window->poll());
+  stage->off("keyDown", listener, refusal);
+  window->press("Back");
+  EXPECT_FALSE(window->poll());
+  EXPECT_FALSE(window->poll());
+  EXPECT_EQ(heard, "resize960 touch10 touch40 touch50 deactivate activate exiting ");
+}
+
+// In a process of its own, since a display that once was found stays open.
+TEST(WindowDeathTest, SaysWhatIsMissing) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto open = [] {
+    SDL_setenv("SDL_VIDEODRIVER", "nosuch", 1);
+    try {
+      Clock clock;
+      make<Window>(*make<Stage>(clock), Window::Settings());
+    } catch (const std::runtime_error& error) {
+      std::fprintf(stderr, "%s", error.what());
+      std::exit(3);
+    }
+  };
+  EXPECT_EXIT(open(), testing::ExitedWithCode(3), "there is no display");
+}
+
+}  // namespace

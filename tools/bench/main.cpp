@@ -1,0 +1,33 @@
+// Measures what must stay fast. With names, only those: bench sprites events
+
+#include <cstdio>
+#include <cstring>
+
+#include "Bench.h"
+
+namespace {
+
+constexpr struct {
+  const char* name;
+  void (*run)();
+} measurements[] = {
+    {"sprites", bench::sprites},
+    {"idle", bench::idleScene},
+    {"events", bench::events},
+    {"values", bench::values},
+};
+
+}  // namespace
+
+void bench::say(const std::string& what, double value, const std::string& unit) {
+  std::printf("%-56s %10.3f %s\n", what.c_str(), value, unit.c_str());
+  std::fflush(stdout);
+}
+
+int main(int count, char** names) {
+  for (const auto& measurement : measurements) {
+    bool isWanted = count == 1;
+    for (int i = 1; i < count; ++i) isWanted |= std::strcmp(names[i], measurement.name) == 0;
+    if (isWanted) measurement.run();
+  }
+}

@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "configs/text/ConfigText.h"
+#include "configs/text/TextBook.h"
+
+namespace configs {
+namespace {
+
+constexpr const char* COMPLETE =
+    "  en_us de_de es_es es_mx fr_fr it_it ja_jp ko_kr pt_br ru_ru  %v0 goes home\n";
+
+TEST(ConfigText, CommentsGoAndPlacesStay) {
+  const rt::Value config =
+      readConfig("a.jsonc", "// What for\n{\n  \"data\": {\"url\": \"http://x\"} // \"}\n}");
+  EXPECT_EQ(config["data"]["url"].text(), "http://x");
+  try {
+    readConfig("a.jsonc", "// one\n{ // \"two\n  \"a\": nope // three\n}");
+    ADD_FAILURE();
+  } catch (const workshop::Fault& fault) {
+    EXPECT_EQ(std::string(fault.what()).find("a.jsonc:3:"), 0u) << fault.what();
+  }
+}
+
+TEST(TextBook, ReadsBlocksInTheirOrder) {
+  TextBook book;
+  book.read("a.txt", std::string("# for all\nb\n") + COMPLETE + "  zh_cn   %v0 回家 \n\na\n" + COMPLETE +
+                         "  zh_cn  %v0\n");
+  EXPECT_EQ(book.keys(), (std::vector<std::string>{"b", "a"}));
+  EXPECT_EQ(book.texts("zh_cn"), (std::vector<std::string>{"%v0 回家", "%v0"}));
+  EXPECT_EQ(book.texts("es_mx")[0], "%v0 goes home");
+}
+
+TEST(TextBook, SaysFileAndLineOfWhatIsWrong) {
+  struct Case {
+    std::string text;
+    const char* place;
+    const char* complaint;
+  };
+  for (const Case& each : {
+           Case{std::string("# \nkey\n") + COMPLETE, "a.txt:2:", "zh_cn"},
+           Case{std::string("key\n") + COMPLETE + "  zh_cn  %v1\n", "a.txt:1:", "zh_cn"},
+           Case{std::string("key\n") + COMPLETE + "  zh_cn  %v0\nkey\n", "a.txt:4:", "two places"},
+           Case{std::string("key\n") + COMPLETE + "  en_us  %v0\n", "a.txt:3:", "twice"},
+           Case{"key\n  en_uk  colour\n", "a.txt:2:", "language"},
+           Case{"key\n  en_us\n", "a.txt:2:", "no text"},
+           Case{"  en_us  stray\n", "a.txt:1:", "no key"},
+       }) {
+    TextBook book;
+    try {
+      book.read("a.txt", each.text);
+      ADD_FAILURE() << each.text;
+    } catch (const workshop::Fault& fault) {
+      EXPECT_EQ(std::string(fault.what()).find(each.place), 0u) << fault.what();
+      EXPECT_NE(std::string(fault.what()).find(each.complaint), std::string::npos) << fault.what();
+    }
+  }
+}
+
+}  // namespace
+}  // namespace configs

@@ -1,0 +1,154 @@
+#include "Atlas.h"
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+#include <optional>
+#include <stdexcept>
+
+namespace art {
+
+namespace {
+
+// What every phone of the last ten years can hold.
+constexpr int largest = 2048;
+// Around each picture, so that a smoothly scaled one never picks up its neighbour.
+constexpr int margin = 2;
+
+// The free room of a page, kept as all largest free boxes, which may overlap.
+class Room {
+ public:
+  Room(int width, int height) : _free{{0, 0, width, height}} {}
+
+  std::optional<Box> take(int width, int height) {
+    const Box* best = nullptr;
+    int bestRest = 0;
+    for (const Box& box : _free) {
+      if (box.width < width || box.height < height) continue;
+      const int rest = std::min(box.width - width, box.height - height);
+      if (!best || rest < bestRest || (rest == bestRest && box.y < best->y)) best = &box, bestRest = rest;
+    }
+    if (!best) return std::nullopt;
+    const Box taken{best->x, best->y, width, height};
+    split(taken);
+    return taken;
+  }
+
+ private:
+  void split(const Box& taken) {
+    std::vector<Box> rest;
+    for (const Box& box : _free) {
+      const int right = box.x + box.width, bottom = box.y + box.height;
+      const int takenRight = taken.x + taken.width, takenBottom = taken.y + taken.height;
+      if (taken.x >= right || takenRight <= box.x || taken.y >= bottom || takenBottom <= box.y) {
+        rest.push_back(box);
+        continue;
+      }
+      if (taken.x > box.x) rest.push_back({box.x, box.y, taken.x - box.x, box.height});
+      if (takenRight < right) rest.push_back({takenRight, box.y, right - takenRight, box.height});
+      if (taken.y > box.y) rest.push_back({box.x, box.y, box.width, taken.y - box.y});
+      if (takenBottom < bottom) rest.push_back({box.x, takenBottom, box.width, bottom - takenBottom});
+    }
+    _free.clear();
+    for (std::size_t i = 0; i < rest.size(); ++i) {
+      const auto holds = [&](const Box& outer) {
+        return outer.x <= rest[i].x && outer.y <= rest[i].y &&
+               outer.x + outer.width >= rest[i].x + rest[i].width &&
+               outer.y + outer.height >= rest[i].y + rest[i].height;
+      };
+      bool inside = false;
+      for (std::size_t j = 0; j < rest.size() && !inside; ++j)
+        inside = i != j && holds(rest[j]) &&
+                 (j < i || rest[j].width != rest[i].width || rest[j].height != rest[i].height);
+      if (!inside) _free.push_back(rest[i]);
+    }
+  }
+
+  std::vector<Box> _free;
+};
+
+// A side that reaches the frame's edge goes on into the margin: tiles that stand side by side show no seam.
+void put(Page& page, const Picture& picture, const Box& at) {
+  const Box& kept = picture.kept;
+  const int left = kept.x == 0 ? 1 : 0, right = kept.x + kept.width == picture.frameWidth ? 1 : 0;
+  const int top = kept.y == 0 ? 1 : 0, bottom = kept.y + kept.height == picture.frameHeight ? 1 : 0;
+  for (int y = -top; y < kept.height + bottom; ++y)
+    for (int x = -left; x < kept.width + right; ++x) {
+      const int fromX = std::clamp(x, 0, kept.width - 1), fromY = std::clamp(y, 0, kept.height - 1);
+      page.pixels[std::size_t(at.y + y) * page.width + at.x + x] =
+          picture.pixels[std::size_t(fromY) * kept.width + fromX];
+    }
+}
+
+}  // namespace
+
+std::string Page::xml(const std::string& image) const {
+  std::string text = "<TextureAtlas imagePath=\"" + image + "\">\n";
+  const auto add = [&](const char* name, int value) {
+    text += ' ' + std::string(name) + "=\"" + std::to_string(value) + '"';
+  };
+  for (const auto& [picture, box] : regions) {
+    std::string name = picture->name;
+    std::transform(name.begin(), name.end(), name.begin(),
+                   [](unsigned char letter) { return std::tolower(letter); });
+    text += "  <SubTexture name=\"" + name + '"';
+    add("x", box.x), add("y", box.y), add("width", box.width), add("height", box.height);
+    if (box.width != picture->frameWidth || box.height != picture->frameHeight) {
+      add("frameX", -picture->kept.x), add("frameY", -picture->kept.y);
+      add("frameWidth", picture->frameWidth), add("frameHeight", picture->frameHeight);
+    }
+    text += "/>\n";
+  }
+  return text + "</TextureAtlas>\n";
+}
+
+std::vector<Page> layOut(const std::vector<const Picture*>& pictures) {
+  // Tall ones first, but only within a stretch of the list, so that what belongs together stays together.
+  std::vector<std::size_t> order(pictures.size());
+  for (std::size_t i = 0; i < order.size(); ++i) order[i] = i;
+  constexpr std::size_t stretch = 150;
+  for (std::size_t from = 0; from < order.size(); from += stretch)
+    std::stable_sort(
+        order.begin() + std::ptrdiff_t(from),
+        order.begin() + std::ptrdiff_t(std::min(from + stretch, order.size())),
+        [&](std::size_t a, std::size_t b) { return pictures[a]->kept.height > pictures[b]->kept.height; });
+
+  std::vector<Page> pages;
+  std::vector<Room> rooms;
+  std::map<std::pair<int, std::vector<std::uint32_t>>, std::pair<std::size_t, Box>> twins;
+  for (const std::size_t index : order) {
+    const Picture& picture = *pictures[index];
+    const auto twin = twins.find({picture.kept.width, picture.pixels});
+    if (twin != twins.end()) {
+      pages[twin->second.first].regions.emplace_back(&picture, twin->second.second);
+      continue;
+    }
+    const int width = picture.kept.width + 2 * margin, height = picture.kept.height + 2 * margin;
+    std::optional<Box> place;
+    std::size_t page = 0;
+    for (; page < rooms.size() && !place; ++page) place = rooms[page].take(width, height);
+    if (place) {
+      --page;
+    } else {
+      // A picture larger than a page gets one of its own size.
+      rooms.emplace_back(std::max(largest, width), std::max(largest, height));
+      pages.emplace_back();
+      place = rooms.back().take(width, height);
+    }
+    pages[page].width = std::max(pages[page].width, place->x + width);
+    pages[page].height = std::max(pages[page].height, place->y + height);
+    const Box box{place->x + margin, place->y + margin, picture.kept.width, picture.kept.height};
+    pages[page].regions.emplace_back(&picture, box);
+    twins.emplace(std::pair(picture.kept.width, picture.pixels), std::pair(page, box));
+  }
+
+  for (Page& page : pages) {
+    page.pixels.resize(std::size_t(page.width) * page.height);
+    for (const auto& [picture, box] : page.regions) put(page, *picture, box);
+    std::sort(page.regions.begin(), page.regions.end(),
+              [](const auto& a, const auto& b) { return a.first->name < b.first->name; });
+  }
+  return pages;
+}
+
+}  // namespace art

@@ -1,0 +1,211 @@
+// Draws the game's pictures: art SOURCES OUTPUT. content/art/README.md tells how pictures are written.
+
+#include <cstdio>
+#include <exception>
+#include <optional>
+#include <set>
+
+#include "Atlas.h"
+#include "ContactSheet.h"
+#include "Drawing.h"
+#include "Picture.h"
+#include "Recipe.h"
+#include "common/Bench.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Raise when the same source gives other pixels than before; pictures kept from earlier runs are then
+// redrawn.
+constexpr int drawingVersion = 1;
+
+// Pictures in this folder become files of their own instead of parts of an atlas: backgrounds, loading
+// screens.
+constexpr const char* looseFolder = "loose";
+
+// A file's name tells the game its scale: "-s2" a pixel a unit, "-x2" four, none two.
+double pixelsPerUnit(const std::string& name) {
+  const std::size_t dash = name.find('-');
+  const char kind = dash + 1 < name.size() && dash != std::string::npos ? name[dash + 1] : '\0';
+  const double number = kind == 's' || kind == 'x' ? std::atof(name.c_str() + dash + 2) : 0;
+  if (number <= 0) return 2;
+  return kind == 's' ? 2 / number : 2 * number;
+}
+
+// "game" goes on with "game-1"; a name that ends in a page number counts on.
+std::string pageName(const std::string& scene, std::size_t page) {
+  if (page == 0) return scene;
+  const bool isCounted = scene.size() > 2 && scene.compare(scene.size() - 2, 2, "-0") == 0;
+  return (isCounted ? scene.substr(0, scene.size() - 2) : scene) + '-' + std::to_string(page);
+}
+
+// All pictures of a scene: those of the recipes, and each source that no recipe uses, under its own name.
+std::vector<art::Order> orders(const fs::path& folder, art::Library& library, workshop::Outcome& outcome) {
+  std::vector<art::Order> all;
+  std::set<fs::path> used;
+  for (const fs::path& recipe : workshop::filesBelow(folder, ".recipe")) try {
+      for (art::Order& order : art::readRecipe(recipe, library)) {
+        used.insert(order.source);
+        all.push_back(std::move(order));
+      }
+    } catch (const std::exception& error) {
+      outcome.fault(error.what());
+    }
+  for (const fs::path& source : workshop::filesBelow(folder, ".svg"))
+    if (!used.count(source) && source.parent_path().filename() != "parts")
+      all.push_back({source.stem().string(), source, {}, source, 1});
+
+  std::map<std::string, const art::Order*> names;
+  std::vector<art::Order> result;
+  for (const art::Order& order : all) {
+    const auto [first, isNew] = names.emplace(order.name, &order);
+    if (isNew) {
+      result.push_back(order);
+    } else {
+      outcome.fault(order.file.string() + ":" + std::to_string(order.line) + ": '" + order.name +
+                    "' is made in " + first->second->file.string() + " too");
+    }
+  }
+  // Folder by folder: what is drawn together then lies together.
+  std::stable_sort(result.begin(), result.end(), [](const art::Order& a, const art::Order& b) {
+    return a.file.parent_path() < b.file.parent_path();
+  });
+  return result;
+}
+
+class SceneMaker {
+ public:
+  SceneMaker(fs::path folder, art::Library& library, const workshop::Bench& bench)
+      : _folder(std::move(folder)),
+        _library(library),
+        _output(bench.output()),
+        _kept(bench.cache() / name()) {}
+
+  std::string name() const { return _folder.filename().string(); }
+
+  void make(workshop::Outcome& outcome) {
+    const std::vector<art::Order> wanted = orders(_folder, _library, outcome);
+    std::vector<std::optional<art::Picture>> pictures(wanted.size());
+    std::vector<fs::path> files(wanted.size());
+    workshop::parallel(wanted.size(), [&](std::size_t index) {
+      const art::Order& order = wanted[index];
+      try {
+        pictures[index] = picture(order, files[index]);
+        pictures[index]->name = order.name;
+      } catch (const workshop::Fault& fault) {
+        outcome.fault(fault.what());
+      } catch (const std::exception& error) {
+        outcome.fault(order.source.string() + ":1: " + error.what() + " (" + order.name + ")");
+      }
+    });
+    const std::set<fs::path> current(files.begin(), files.end());
+    for (const fs::path& file : workshop::filesBelow(_kept))
+      if (!current.count(file)) fs::remove(file);
+
+    std::map<fs::path, std::vector<const art::Picture*>> folders;
+    std::vector<const art::Picture*> all;
+    for (std::size_t index = 0; index < wanted.size(); ++index)
+      if (pictures[index]) {
+        all.push_back(&*pictures[index]);
+        folders[wanted[index].file.parent_path()].push_back(all.back());
+      }
+    if (name() == looseFolder) {
+      writeFiles(all, outcome);
+    } else {
+      writeAtlas(all, outcome);
+    }
+    writeSheets(folders, outcome);
+  }
+
+ private:
+  // Drawn, or taken from an earlier run that drew the same.
+  art::Picture picture(const art::Order& order, fs::path& kept) const {
+    const std::string svg = art::draw(_library, order.source, order.values);
+    const double scale = pixelsPerUnit(name() == looseFolder ? order.name : name());
+    kept = _kept / workshop::Digest().add(drawingVersion).add(std::to_string(scale)).add(svg).hex();
+    if (fs::exists(kept)) return art::unpack(workshop::readFile(kept));
+    const art::Picture picture = art::render(svg, scale);
+    workshop::writeFile(kept, art::pack(picture));
+    return picture;
+  }
+
+  void writeAtlas(const std::vector<const art::Picture*>& pictures, workshop::Outcome& outcome) const {
+    const std::vector<art::Page> pages = art::layOut(pictures);
+    workshop::parallel(pages.size(), [&](std::size_t index) {
+      const art::Page& page = pages[index];
+      const std::string file = pageName(name(), index);
+      outcome.write(_output / "spritesheets" / (file + ".png"),
+                    art::toPng(page.width, page.height, page.pixels.data()));
+      outcome.write(_output / "spritesheets" / (file + ".xml"), page.xml(file + ".png"));
+    });
+  }
+
+  void writeFiles(const std::vector<const art::Picture*>& pictures, workshop::Outcome& outcome) const {
+    workshop::parallel(pictures.size(), [&](std::size_t index) {
+      const art::Picture& picture = *pictures[index];
+      const int width = picture.frameWidth, height = picture.frameHeight;
+      const fs::path file = _output / "spritesheets" / picture.name;
+      if (picture.isOpaque()) {
+        outcome.write(file.string() + ".jpg", art::toJpeg(width, height, picture.pixels.data()));
+        return;
+      }
+      std::vector<std::uint32_t> whole(std::size_t(width) * height);
+      for (int y = 0; y < picture.kept.height; ++y)
+        std::copy_n(&picture.pixels[std::size_t(y) * picture.kept.width], picture.kept.width,
+                    &whole[std::size_t(picture.kept.y + y) * width + picture.kept.x]);
+      outcome.write(file.string() + ".png", art::toPng(width, height, whole.data()));
+    });
+  }
+
+  // One a scene, or one a folder where the scene is made up of several: hundreds on one sheet can't be
+  // judged.
+  void writeSheets(const std::map<fs::path, std::vector<const art::Picture*>>& folders,
+                   workshop::Outcome& outcome) const {
+    for (const auto& [folder, pictures] : folders) {
+      std::string file = name();
+      for (const fs::path& step : folder.lexically_relative(_folder))
+        if (step != ".") file += '_' + step.string();
+      outcome.write(_output / "sheets" / (file + ".png"), art::contactSheet(pictures, _library.tables()));
+    }
+  }
+
+  fs::path _folder;
+  art::Library& _library;
+  fs::path _output, _kept;
+};
+
+int build(const fs::path& sources, const fs::path& output) {
+  if (!fs::is_directory(sources)) throw std::runtime_error(sources.string() + ": no such folder");
+  const fs::path shared = sources / "shared";
+  art::Library library(shared);
+  workshop::Bench bench("art", output);
+  const std::vector<fs::path> common = workshop::filesBelow(shared);
+  std::set<fs::path> folders;
+  for (const auto& entry : fs::directory_iterator(sources))
+    if (entry.is_directory() && entry.path() != shared && entry.path().filename().string().front() != '.')
+      folders.insert(entry.path());
+  for (const fs::path& folder : folders) {
+    const auto scene = std::make_shared<SceneMaker>(folder, library, bench);
+    std::vector<fs::path> inputs = workshop::filesBelow(folder);
+    if (inputs.empty()) continue;
+    inputs.insert(inputs.end(), common.begin(), common.end());
+    bench.add({scene->name(), inputs, "", [scene](workshop::Outcome& outcome) { scene->make(outcome); }});
+  }
+  return bench.run();
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count != 3) {
+    std::fprintf(stderr, "art SOURCES OUTPUT\n");
+    return 2;
+  }
+  try {
+    return build(words[1], words[2]);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,131 @@
+// Plays levels a thousand times and says how hard they are.
+
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "common/Files.h"
+#include "configs/text/ConfigText.h"
+#include "controller/GameAIController.h"
+#include "levels/text/LevelText.h"
+#include "model/BoardConfig.h"
+#include "model/InstantPresenter.h"
+#include "model/MetaGame.h"
+#include "runtime/core/Log.h"
+
+namespace fs = workshop::fs;
+using namespace match;
+
+namespace {
+
+constexpr const char* USAGE = R"(usage: autoplay [--games N] [--seed N] CONTENT [LEVEL…]
+
+Plays the levels below the folder CONTENT, or only those named like 1_5, and prints a table:
+
+  careless   a player who makes any move that matches
+  careful    one who always makes the move that helps the goals most
+  won        in percent of the games, and the moves left on average in those
+  scores     of the careful player's wins: the lowest tenth, the middle, the highest tenth
+)";
+
+struct Options {
+  int games = 1000;
+  int seed = 1;
+  fs::path content;
+  std::vector<std::string> levels;
+};
+
+bool read(int count, char** arguments, Options& options) {
+  for (int i = 1; i < count; ++i) {
+    const std::string word = arguments[i];
+    if ((word == "--games" || word == "--seed") && i + 1 < count) {
+      (word == "--games" ? options.games : options.seed) = std::atoi(arguments[++i]);
+    } else if (word.starts_with("--")) {
+      return false;
+    } else if (options.content.empty()) {
+      options.content = word;
+    } else {
+      options.levels.push_back(word);
+    }
+  }
+  return !options.content.empty() && options.games > 0;
+}
+
+std::vector<rt::Ref<LevelDef>> readLevels(const Options& options) {
+  const fs::path folder = options.content / "levels", legend = folder / "legend.txt";
+  levels::Reader common;
+  common.read(workshop::linesOf(legend, workshop::readFile(legend)));
+  std::map<int, rt::Ref<LevelDef>> found;
+  for (const fs::path& file : workshop::filesBelow(folder, ".txt")) {
+    if (file == legend) continue;
+    levels::Reader reader = common;
+    for (const rt::Value& record : reader.read(workshop::linesOf(file, workshop::readFile(file)))) {
+      auto level = rt::make<LevelDef>();
+      level->fromJSONObject(record);
+      const bool isWanted = options.levels.empty() || std::find(options.levels.begin(), options.levels.end(),
+                                                                level->id()) != options.levels.end();
+      if (isWanted) found[level->numericId] = level;
+    }
+  }
+  std::vector<rt::Ref<LevelDef>> levels;
+  for (auto& [id, level] : found) levels.push_back(level);
+  return levels;
+}
+
+// One player at one table.
+struct Table {
+  Table(const Options& options, int aiLevel) : random(options.seed) {
+    flags.aiMode = flags.aiManyMode = flags.aiBonusMode = true;
+    flags.aiLevel = aiLevel;
+    const fs::path configs = options.content / "configs";
+    config.readGameBoardConfig(configs::readConfig(configs / "gameBoardConfig.jsonc")["data"]);
+    config.readLevelEditTemplate(configs::readConfig(configs / "levelEditTemplate.jsonc")["data"]);
+    board = rt::make<Board>(BoardSurroundings{*bus, *presenter, random, config, flags, game});
+  }
+  ~Table() { board->dispose(); }
+
+  rt::Ref<GameAIController> play(LevelDef& level, const Options& options) {
+    random = RandomUtil(options.seed);
+    auto player = rt::make<GameAIController>(*board);
+    if (board->loadLevel(level)) player->play(options.games);
+    return player;
+  }
+
+  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
+  RandomUtil random;
+  BoardConfig config;
+  SessionFlagsVO flags;
+  MetaGame game;
+  rt::Ref<Board> board;
+};
+
+double percentWon(const GameAIController& player) {
+  return 100.0 * player.getAINumWon() / static_cast<double>(player.aiGameResults().size());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  Options options;
+  if (!read(count, arguments, options)) {
+    std::fputs(USAGE, stderr);
+    return 2;
+  }
+  rt::setLogLevel(rt::LogLevel::warning);
+  Table careless(options, 0), careful(options, 4);
+  std::printf("| level | title | moves | careless won | left | careful won | left | scores | stars at |\n");
+  std::printf("|---|---|---|---|---|---|---|---|---|\n");
+  for (const rt::Ref<LevelDef>& level : readLevels(options)) {
+    const auto any = careless.play(*level, options), best = careful.play(*level, options);
+    std::string stars;
+    for (int score : level->scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
+    std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s |\n", level->id().c_str(),
+                level->title.c_str(), level->limit, percentWon(*any), any->movesLeft().average, percentWon(*best),
+                best->movesLeft().average, best->scoreAt(0.1), best->scoreAt(0.5), best->scoreAt(0.9), stars.c_str());
+  }
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

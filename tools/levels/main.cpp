@@ -1,0 +1,97 @@
+// Turns the levels of content/levels into the files that the game reads.
+
+#include <cstdio>
+
+#include "common/Bench.h"
+#include "levels/text/LevelText.h"
+#include "model/level/PackedLayers.h"
+#include "runtime/core/Json.h"
+
+namespace fs = workshop::fs;
+
+namespace {
+
+constexpr const char* configs = "data/configs/LevelsConfig";
+
+// What the map shows of a level before it is opened.
+rt::Value shortForm(const rt::Value& level) {
+  rt::Value goal = rt::Value::object({{"type", level["goals"][0]["type"]}});
+  if (goal["type"].text() == "break_all") goal.set("object_type", level["goals"][0]["object_type"]);
+  rt::Value form = rt::Value::object();
+  for (const char* key : {"episode", "game", "numericId", "title", "scores", "pregame_boosters"}) {
+    form.set(key, level[key]);
+  }
+  form.set("goals", rt::Value::list({goal}));
+  return form;
+}
+
+// All the rest, and the numbers that say which level it is.
+rt::Value fullForm(const rt::Value& level) {
+  rt::Value form = rt::Value::object();
+  for (const auto& [key, value] : level.members()) {
+    const bool empty = (value.isList() || value.isObject()) && value.size() == 0;
+    if (!empty && key != "title" && key != "scores" && key != "pregame_boosters") form.set(key, value);
+  }
+  form.set("layers", match::compressPieces(level["layers"], level["height"].integer()));
+  return form;
+}
+
+std::string numbered(const char* name, int digits, int number) {
+  char text[64];
+  std::snprintf(text, sizeof text, "%s%0*d", name, digits, number);
+  return text;
+}
+
+void addFile(workshop::Bench& bench, const fs::path& file, const rt::Value& data) {
+  const std::string text = rt::writeJson(rt::Value::object({{"data", data}}), 1) + "\n";
+  bench.add({file.stem().string(), {}, text, [&bench, file, text](workshop::Outcome& outcome) {
+               outcome.write(bench.output() / configs / file, text);
+             }});
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count != 3) {
+    std::fprintf(stderr, "usage: levels content/levels build/content\n");
+    return 2;
+  }
+  const fs::path folder = arguments[1], common = folder / "legend.txt";
+  levels::Reader reader;
+  reader.read(workshop::linesOf(common, workshop::readFile(common)));
+
+  std::map<int, rt::Value> all;
+  int faults = 0;
+  for (const fs::path& file : workshop::filesBelow(folder, ".txt")) {
+    if (file == common) continue;
+    try {
+      levels::Reader own = reader;
+      for (const rt::Value& level : own.read(workshop::linesOf(file, workshop::readFile(file)))) {
+        if (!all.emplace(level["numericId"].integer(), level).second) {
+          throw workshop::Fault(file, 1,
+                                "level " + std::to_string(level["episode"].integer()) + "_" +
+                                    std::to_string(level["game"].integer()) + " stands in two places");
+        }
+      }
+    } catch (const workshop::Fault& fault) {
+      std::fprintf(stderr, "%s\n", fault.what());
+      ++faults;
+    }
+  }
+  if (faults > 0) return 1;
+
+  workshop::Bench bench("levels", arguments[2]);
+  std::map<int, rt::Value> episodes;
+  for (const auto& [id, level] : all) {
+    addFile(bench, "LevelsConfig/" + numbered("LevelsConfigLev", 4, id) + ".json", fullForm(level));
+    episodes[level["episode"].integer()].push(shortForm(level));
+  }
+  for (const auto& [episode, list] : episodes) {
+    addFile(bench, "EpisodeConfig/" + numbered("LevelsConfigEp", 3, episode) + ".json",
+            rt::Value::object({{"level", list}}));
+  }
+  return bench.run();
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "common/Lines.h"
+#include "runtime/core/Value.h"
+
+namespace levels {
+
+// What the signs in a drawn board stand for. One legend serves all levels; a level may add signs of its own.
+class Legend {
+ public:
+  // SIGN TYPE and the cell's further values: "s2 sugar data 2".
+  void add(workshop::Line& line);
+
+  const rt::Value* find(const std::string& sign) const;
+
+  // The sign for a cell; empty when there is none.
+  std::string signOf(const rt::Value& cell) const;
+
+  // Gives a cell a new sign that no other uses.
+  std::string name(const rt::Value& cell);
+
+ private:
+  std::map<std::string, rt::Value> _cells;
+};
+
+// The board layer on which things of this type lie, -1 for a type that there isn't.
+int layerOf(const std::string& type);
+
+// Reads levels as people write them: a few short lines, and the board drawn with signs. What stands before a
+// file's first level holds for all levels read from then on, the legend's signs too.
+class Reader {
+ public:
+  // Gives each level as the game's files hold it in full, its layers not yet packed.
+  std::vector<rt::Value> read(const std::vector<workshop::Line>& lines);
+
+  const Legend& legend() const { return _legend; }
+
+ private:
+  void statement(workshop::Line& line, rt::Value& level, Legend& legend);
+
+  Legend _legend;
+  rt::Value _common;
+};
+
+// A level back in the text form.
+std::string writeLevel(const rt::Value& level, Legend legend);
+
+// The place of a level in the order of all levels, from 1.
+int numericId(int episode, int game);
+
+}  // namespace levels

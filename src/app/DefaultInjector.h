@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "runtime/core/Class.h"
+#include "runtime/core/Object.h"
+
+namespace match {
+
+// Builds objects together with the services that their constructors ask for (see rt::Class::services), and
+// keeps one of each class. What can't be built raises a gs::APIError that names the class.
+class DefaultInjector {
+ public:
+  static constexpr size_t MOST_ARGUMENTS = 10;
+
+  bool hasService(std::string_view name) const;
+  // The one that is there, else a new one.
+  rt::Ref<rt::Object> getService(std::string_view name);
+  // A new one, which takes the place of an earlier one.
+  rt::Ref<rt::Object> buildService(std::string_view name);
+  template <class T>
+  rt::Ref<T> getService() {
+    return dynamic_cast<T*>(getService(T::type().name()).get());
+  }
+  void dispose() { _services.clear(); }
+
+ private:
+  static std::string getClassName(std::string_view name);
+  rt::Ref<rt::Object> constructService(const std::string& name, const rt::Class& type);
+
+  std::map<std::string, rt::Ref<rt::Object>, std::less<>> _services;
+};
+
+}  // namespace match

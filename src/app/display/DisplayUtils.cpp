@@ -1,0 +1,49 @@
+#include "app/display/DisplayUtils.h"
+
+#include <algorithm>
+
+namespace match {
+
+void DisplayUtils::movePivot(rt::DisplayObject& object, double x, double y) {
+  if (object.pivotX() != 0) return;
+  object.setPivot(x, y);
+  object.setPosition(object.x() + x, object.y() + y);
+}
+
+void DisplayUtils::movePivotToCenter(rt::DisplayObject& object) {
+  movePivot(object, object.width() / 2, object.height() / 2);
+}
+
+void DisplayUtils::resetPivot(rt::DisplayObject& object) {
+  object.setPosition(object.x() - object.pivotX(), object.y() - object.pivotY());
+  object.setPivot(0, 0);
+}
+
+rt::Point DisplayUtils::getRecursiveParentScale(const rt::DisplayObject& object) {
+  rt::Point scale{1, 1};
+  for (const rt::DisplayObject* at = &object; at; at = at->parent()) {
+    scale = {scale.x * at->scaleX(), scale.y * at->scaleY()};
+  }
+  return scale;
+}
+
+void DisplayUtils::resizeToFitBox(double size, rt::DisplayObject& object) {
+  const double longer = std::max(object.width(), object.height());
+  if (longer > 0) object.setScale(object.scale() * size / longer);
+}
+
+std::vector<rt::DisplayObject*> DisplayUtils::findChildrenByName(const rt::Container& container,
+                                                                 std::string_view name) {
+  std::vector<rt::DisplayObject*> found;
+  for (int i = 0; i < container.childCount(); ++i) {
+    rt::DisplayObject* child = container.childAt(i);
+    if (child->name() == name) found.push_back(child);
+    if (const auto* inner = dynamic_cast<const rt::Container*>(child)) {
+      const std::vector<rt::DisplayObject*> deeper = findChildrenByName(*inner, name);
+      found.insert(found.end(), deeper.begin(), deeper.end());
+    }
+  }
+  return found;
+}
+
+}  // namespace match

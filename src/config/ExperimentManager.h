@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "runtime/core/Value.h"
+
+namespace match {
+
+// Named changes to configs that are on for all players, or for those whom the server chose. The config
+// "experimentsConfig" declares them; the parser lays their changes over each config that it reads.
+class ExperimentManager {
+ public:
+  // Where the test groups of this player are reported: an event's name and its data.
+  using Report = std::function<void(std::string_view event, const rt::Value& data)>;
+
+  static ExperimentManager& instance();
+
+  bool enabled() const;
+  // Works out which are on, anew with each load of their config.
+  void populateDeltaConfigs();
+  // The changes for one config, in the order in which they apply.
+  const rt::Value::List& deltas(std::string_view config) const;
+  // What the server says of experiments.
+  const rt::Value& getServerExperiments() const;
+  void setReport(Report report) { _report = std::move(report); }
+
+ private:
+  ExperimentManager() = default;
+  bool isChosenByServer(std::string_view experiment) const;
+
+  std::map<std::string, rt::Value::List, std::less<>> _deltas;
+  Report _report;
+};
+
+}  // namespace match

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "runtime/core/Value.h"
+
+namespace gs {
+
+// An address taken apart.
+struct URL {
+  std::string url;
+  std::string protocol;
+  std::string host;
+  int port = 80;
+  std::string path;
+  // As they stand in the address, not decoded.
+  rt::Value parameters = rt::Value::object();
+
+  // Raises an APIError for a text without a protocol.
+  static URL parse(std::string_view url);
+};
+
+}  // namespace gs

@@ -1,0 +1,80 @@
+#include "model/level/LevelRequirementDef.h"
+
+#include <algorithm>
+
+#include "runtime/core/Numbers.h"
+
+namespace match {
+namespace {
+
+// In the order of LevelRequirementDef::Type.
+constexpr std::string_view TYPES[] = {"",        "move",  "time",      "explode",  "score",
+                                      "collect", "break", "break_all", "popsicle", "break_modifier"};
+
+std::string textOf(const rt::Value& value) {
+  return value.isNone() ? std::string() : rt::toText(value);
+}
+
+int numberOf(const rt::Value& value) {
+  return rt::toInt(rt::toNumber(value));
+}
+
+}  // namespace
+
+void LevelRequirementDef::setLimit(int moves) {
+  type = Type::NONE;
+  object_type = GameObjectType::NONE;
+  color = MatchColor::NONE;
+  id.clear();
+  wholeObjects = false;
+  value = moves;
+  current = 0;
+  statusData = 0;
+  start_value = current_value = -1;
+  objective_percentage = -1;
+}
+
+void LevelRequirementDef::fromJSONObject(const rt::Value& goal) {
+  auto found = std::find(std::begin(TYPES), std::end(TYPES), goal["type"].text());
+  type = found == std::end(TYPES) ? Type::NONE : static_cast<Type>(found - std::begin(TYPES));
+  object_type = gameObjectType(goal["object_type"].text());
+  value = numberOf(goal["value"]);
+  id = textOf(goal["id"]);
+  color = matchColor(goal["color"].text());
+  wholeObjects = goal["layer"].text() == "all";
+  statusData = numberOf(goal["statusData"]);
+  objective_percentage = numberOf(goal["objective_percentage"]);
+  current = 0;
+  start_value = current_value = -1;
+}
+
+rt::Value LevelRequirementDef::toJSONObject() const {
+  rt::Value goal = rt::Value::object({{"type", TYPES[static_cast<size_t>(type)]}, {"value", value}});
+  if (object_type != GameObjectType::NONE) goal.set("object_type", toText(object_type));
+  if (!id.empty()) goal.set("id", id);
+  if (color != MatchColor::NONE) goal.set("color", toText(color));
+  if (wholeObjects) goal.set("layer", "all");
+  if (statusData != 0) goal.set("statusData", statusData);
+  if (objective_percentage != 0) goal.set("objective_percentage", objective_percentage);
+  return goal;
+}
+
+std::string_view LevelRequirementDef::targetType() const {
+  switch (type) {
+    case Type::BREAK:
+    case Type::BREAK_ALL:
+    case Type::BREAK_MODIFIER:
+    case Type::POPSICLE:
+      return toText(object_type);
+    case Type::COLLECT:
+      return toText(GameObjectType::DROP_DOWN_COLLECTIBLE);
+    default:
+      return TYPES[static_cast<size_t>(type)];
+  }
+}
+
+MatchColor LevelRequirementDef::targetColor() const {
+  return isExistCertainColor(color) ? color : MatchColor::YELLOW;
+}
+
+}  // namespace match

@@ -19,8 +19,9 @@ GameObjectType gameObjectType(std::string_view text) {
     }
     return map;
   }();
+  if (text.empty()) return GameObjectType::NONE;
   auto found = types->find(text);
-  return found == types->end() ? GameObjectType::NONE : found->second;
+  return found == types->end() ? GameObjectType::UNKNOWN : found->second;
 }
 
 }  // namespace match

@@ -30,20 +30,20 @@ constexpr int NUM_OF_LAYER = 9;
 
 // What the operators may do with an object.
 enum Can : uint8_t {
-  INTERACTABLE = 1,    // be swapped
-  MOVABLE = 2,         // fall
-  TRANSPORTABLE = 4,   // be carried by belts and spinners even when it doesn't fall
-  MATCHABLE = 8,       // join matches of its colour
-  CHARGEABLE = 16,     // take a break's hit as a charge
-  BREAKABLE = 32,      // take a break's hit
-  HOLE = 64,           // let pieces fall through
+  INTERACTABLE = 1,   // be swapped
+  MOVABLE = 2,        // fall
+  TRANSPORTABLE = 4,  // be carried by belts and spinners even when it doesn't fall
+  MATCHABLE = 8,      // join matches of its colour
+  CHARGEABLE = 16,    // take a break's hit as a charge
+  BREAKABLE = 32,     // take a break's hit
+  HOLE = 64,          // let pieces fall through
 };
 
 // The fixed classes that rules sort kinds into.
 enum Group : uint16_t {
-  FAMILY = 1,        // the plain piece and every special built on it
-  COLORED = 2,       // gets a colour when it is made
-  MATCH_PIECE = 4,   // what a colour's morph turns
+  FAMILY = 1,       // the plain piece and every special built on it
+  COLORED = 2,      // gets a colour when it is made
+  MATCH_PIECE = 4,  // what a colour's morph turns
   OBSTACLE = 8,
   BONUS = 16,
   SPECIAL = 32,      // ordinary breaks don't reach it, boosters do
@@ -64,18 +64,30 @@ struct GameObjectTraits {
 
 extern const GameObjectTraits GAME_OBJECT_TRAITS[static_cast<int>(GameObjectType::COUNT)];
 
-inline const GameObjectTraits& traits(GameObjectType type) { return GAME_OBJECT_TRAITS[static_cast<int>(type)]; }
-inline bool isAmong(GameObjectType type, Group group) { return traits(type).groups & group; }
-inline Layer getLayerIdFromType(GameObjectType type) { return traits(type).layer; }
-inline bool isFieldObject(GameObjectType type) { return isAmong(type, FIELD); }
+inline const GameObjectTraits& traits(GameObjectType type) {
+  return GAME_OBJECT_TRAITS[static_cast<int>(type)];
+}
+inline bool isAmong(GameObjectType type, Group group) {
+  return traits(type).groups & group;
+}
+inline Layer getLayerIdFromType(GameObjectType type) {
+  return traits(type).layer;
+}
+inline bool isFieldObject(GameObjectType type) {
+  return isAmong(type, FIELD);
+}
 // In cells; 1 for all but the field objects.
-inline int getFieldObjectWidth(GameObjectType type) { return isFieldObject(type) ? 2 : 1; }
+inline int getFieldObjectWidth(GameObjectType type) {
+  return isFieldObject(type) ? 2 : 1;
+}
 inline int getFieldObjectHeight(GameObjectType type) {
   return isFieldObject(type) && type != GameObjectType::GATE ? 2 : 1;
 }
 
-// Both ways between ids and their text. An unknown text, like an empty one, is NONE.
-inline std::string_view toText(GameObjectType type) { return traits(type).text; }
+// Both ways between ids and their text. No text is NONE, a text without a row UNKNOWN.
+inline std::string_view toText(GameObjectType type) {
+  return traits(type).text;
+}
 GameObjectType gameObjectType(std::string_view text);
 
 // Marks that a level can put on a single piece.

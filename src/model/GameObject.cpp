@@ -1,0 +1,111 @@
+#include "model/GameObject.h"
+
+#include "model/GameObjectFactory.h"
+#include "model/MatchManager.h"
+
+namespace match {
+namespace {
+
+// These stand in the glass, or break it themselves.
+bool isAboveGlass(GameObjectType type) {
+  return type == GameObjectType::GLASS || type == GameObjectType::SODA || type == GameObjectType::COLORWALL;
+}
+
+}  // namespace
+
+void GameObjectModifier::onDispose() {
+  if (GameObject* object = std::exchange(_object, nullptr)) object->setModifier(nullptr);
+  rt::Object::onDispose();
+}
+
+void GameObject::setModifier(rt::Ref<GameObjectModifier> modifier) {
+  _modifier = _type == GameObjectType::CANDY_CORN ? nullptr : std::move(modifier);
+  if (_modifier && _modifier->shrinks()) mark(DID_SHRINK);
+  _board->presenter().changed(*this);
+}
+
+void GameObject::explode(double offset) {
+  if (isDisposed()) return;
+  if (animationOffset <= 0 || offset < animationOffset) animationOffset = offset;
+  if (has(EXPLODED)) return;
+  const rt::Ref<GameObject> keep(this);
+  mark(EXPLODED);
+
+  // Glass takes hits from outside for the piece under it. A piece that goes by itself cracks the glass on its way, and
+  // a match beside the piece passes the glass by.
+  rt::Ref<GameObject> cracked;
+  const MatchManager* rules = _board->matchManager();
+  if (rules && !isAboveGlass(_type) && !has(ADJACENT_MATCH) && rules->UnderGlass(*this)) {
+    GameObject* glass = rules->GetGlass(*this);
+    if (glass->breakable()) {
+      if (!has(DIRECT_MATCH) && !has(SELF_EXPLODED) && !has(FROM_EXPLODE_QUEUE)) return glass->explode(offset);
+      cracked = glass;
+    }
+  }
+  if (_modifier && _modifier->explodable()) {
+    const rt::Ref<GameObjectModifier> modifier = _modifier;
+    return modifier->explode();
+  }
+  ++explodeCount;
+  if (_armed) {
+    doExplode();
+  } else {
+    doBaseExplode();
+  }
+  if (cracked) cracked->explode(offset);
+}
+
+void GameObject::doBaseExplode() {
+  const rt::Ref<GameObject> keep(this);
+  // Still in its cell, where those who hear of it look for it.
+  _board->send(BoardEventType::EXPLODE, this);
+  if (explodeCount >= explodeNum) _board->removeReference(*this);
+  _board->presenter().explode(*this);
+}
+
+void GameObject::charge(double offset, bool) {
+  if (animationOffset < 0 || offset < animationOffset) animationOffset = offset;
+}
+
+void GameObject::disarm() {
+  _armed = false;
+  breakType = BreakType::NONE;
+}
+
+void GameObject::arm(GameObjectType held) {
+  _armed = true;
+  heldExplosionType = held;
+}
+
+void GameObject::onAnimationComplete() {
+  _marks &= static_cast<uint16_t>(~STEP_MARKS);
+  explodeColorInfo = MatchColor::ANY;
+  resetAnimationOffset();
+}
+
+// Made bare: a look-alike draws nothing from the board's chance and hears nothing.
+rt::Ref<GameObject> GameObject::clone() const {
+  rt::Ref<GameObject> copy = GameObjectFactory::createBare(_type, *_board);
+  copy->setCell(_xGrid, _yGrid);
+  copy->setData(_data);
+  copy->setColor(_color);
+  if (_modifier) copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy));
+  return copy;
+}
+
+rt::Value GameObject::toJSONObject() const {
+  return rt::Value::object(
+      {{"type", toText(_type)}, {"xGrid", _xGrid}, {"yGrid", _yGrid}, {"color", toText(_color)}});
+}
+
+void GameObject::onDispose() {
+  if (_modifier) rt::Ref<GameObjectModifier>(_modifier)->dispose();
+  _board->removeReference(*this);
+  _board->presenter().removed(*this);
+  view = nullptr;
+  // A special keeps the match that it came from, whose pieces may keep theirs.
+  _data = {};
+  rt::Object::onDispose();
+}
+
+}  // namespace match

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "runtime/core/Object.h"
+
+namespace match {
+
+// A mechanic of a level that acts between moves: falling collectibles, belts, milk, creatures, buttons. The
+// board owns one of each; they do their work when they hear the board's events.
+class IObjectiveManager : public rt::Object {
+ public:
+  // Reads the level that was just built.
+  virtual void init() = 0;
+  // Forgets it.
+  virtual void reset() = 0;
+};
+
+}  // namespace match

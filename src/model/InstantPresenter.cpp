@@ -1,0 +1,125 @@
+#include "model/InstantPresenter.h"
+
+#include <algorithm>
+
+#include "model/Board.h"
+#include "model/GameObject.h"
+
+namespace match {
+namespace {
+
+constexpr double STAR_FLIGHT = 0.7;
+
+}  // namespace
+
+struct InstantPresenter::Later : rt::Tie {
+  double due = 0;
+  uint64_t order = 0;
+  Call call;
+
+  // Stays in line and does nothing when its turn comes.
+  void ownerEnded() override { call = nullptr; }
+};
+
+InstantPresenter::InstantPresenter() = default;
+InstantPresenter::~InstantPresenter() = default;
+
+void InstantPresenter::setBoard(Board* board) {
+  BoardPresenter::setBoard(board);
+  if (!board) return;
+  board->bus().on<&InstantPresenter::onGlazeBurst>("glazeBurst", *this);
+  board->bus().on<&InstantPresenter::onBeforeFailGame>("beforeFailGame", *this);
+  board->events.on<&InstantPresenter::onShuffling>(BoardEventType::SHUFFLING, *this);
+}
+
+void InstantPresenter::settle() {
+  do {
+    while (_requested) showQueue();
+  } while (runNextCall());
+}
+
+void InstantPresenter::showQueue() {
+  _showing = true;
+  while (_requested) {
+    _requested = false;
+    std::swap(_broken, _leaving);
+    std::swap(_plays, _playing);
+    for (rt::Ref<GameObject>& piece : _leaving) piece->dispose();
+    _leaving.clear();
+    for (Play& play : _playing) {
+      if (play.second) play.second();
+    }
+    _playing.clear();
+  }
+  _showing = false;
+  if (_board) _board->animationComplete();
+}
+
+bool InstantPresenter::runNextCall() {
+  if (_later.empty()) return false;
+  auto next = std::min_element(_later.begin(), _later.end(), [](const auto& a, const auto& b) {
+    return a->due != b->due ? a->due < b->due : a->order < b->order;
+  });
+  std::unique_ptr<Later> later = std::move(*next);
+  _later.erase(next);
+  _now = std::max(_now, later->due);
+  if (later->call) later->call();
+  return true;
+}
+
+void InstantPresenter::explode(GameObject& piece) {
+  _requested = true;
+  if (piece.explodeCount >= piece.explodeNum) _broken.emplace_back(&piece);
+}
+
+void InstantPresenter::play(GameObject& piece, AnimationType, GameObject*, Call done) {
+  _requested = true;
+  _plays.emplace_back(&piece, std::move(done));
+}
+
+void InstantPresenter::delayedCall(double seconds, rt::Object& owner, Call call) {
+  if (owner.isDisposed()) return;
+  auto later = std::make_unique<Later>();
+  later->due = _now + seconds;
+  later->order = ++_order;
+  later->call = std::move(call);
+  later->tieTo(owner);
+  _later.push_back(std::move(later));
+}
+
+void InstantPresenter::flyStar(GameObject&, Call landed) {
+  if (_board) delayedCall(STAR_FLIGHT, *_board, std::move(landed));
+}
+
+void InstantPresenter::boardReset() {
+  _requested = false;
+  _broken.clear();
+  _plays.clear();
+  _later.clear();
+}
+
+void InstantPresenter::levelLoaded() {
+  delayedCall(0, *_board, [this] {
+    _board->bus().dispatchEventWith("dispatchPregameBonus");
+    _board->start();
+  });
+}
+
+void InstantPresenter::onGlazeBurst() {
+  delayedCall(0, *_board, [this] { _board->bus().dispatchEventWith("endGameBonusStart"); });
+}
+
+void InstantPresenter::onBeforeFailGame() {
+  delayedCall(0, *_board, [this] { _board->bus().dispatchEventWith("failGame"); });
+}
+
+void InstantPresenter::onShuffling() {
+  _board->registerShuffleAnimationCompleteCallback();
+  delayedCall(0, *_board, [this] {
+    _board->shuffling = false;
+    _board->bus().dispatchEventWith("shuffleAnimationComplete");
+    _board->send(BoardEventType::SHUFFLE_ANIMATION_COMPLETE);
+  });
+}
+
+}  // namespace match

@@ -1,0 +1,107 @@
+#include "model/MatchManager.h"
+
+#include "model/BoardConfig.h"
+#include "model/MetaGame.h"
+
+namespace match {
+
+std::string_view toText(GameState state) {
+  constexpr std::string_view NAMES[] = {"gamePlaying", "gameOver", "gameComplete", "directFail", "placingBoosters"};
+  return NAMES[static_cast<int>(state)];
+}
+
+MatchManager::MatchManager(Board& board) : _board(board) {
+  using Type = BoardEventType;
+  BoardEvents& events = board.events;
+  events.on<&MatchManager::onMatch>(Type::MATCH, *this);
+  events.on<&MatchManager::onExplode>(Type::EXPLODE, *this);
+  events.on<&MatchManager::onExplode>(Type::MODIFIER_EXPLODE, *this);
+  events.on<&MatchManager::onGameOver>(Type::GAME_OVER, *this);
+  events.on<&MatchManager::onShuffleFail>(Type::SHUFFLE_FAIL, *this);
+  events.on<&MatchManager::onMovePostComplete>(Type::MOVE_POST_COMPLETE, *this);
+  events.on<&MatchManager::onAddedExtraMovePoints>(Type::ADDED_EXTRA_MOVE_POINTS, *this);
+  events.on<&MatchManager::onForceShowObjectScore>(Type::FORCE_SHOW_OBJECT_SCORE, *this);
+
+  rt::EventDispatcher& bus = board.bus();
+  bus.on<&MatchManager::onLevelFail>("failGame", *this);
+  bus.on<&MatchManager::onPlusExtraMoves>("plusExtraMoves", *this);
+  bus.on<&MatchManager::onPlusExtraMovesStreak>("plusExtraMovesStreak", *this);
+  bus.on<&MatchManager::onPlusExtraCandleMoves>("plusExtraCandleMoves", *this);
+  bus.on<&MatchManager::onPlusExtraMovesMOEL>("plusExtraMovesMOEL", *this);
+  bus.on<&MatchManager::onKeepPlaying1>("keepPlaying1", *this);
+  bus.on<&MatchManager::onKeepPlaying2>("keepPlaying2", *this);
+  bus.on<&MatchManager::onKeepPlaying3>("keepPlaying3", *this);
+  bus.on<&MatchManager::onKeepPlaying4>("keepPlaying4", *this);
+  bus.on<&MatchManager::onKeepPlayingMariachi>("keepPlayingMariachi", *this);
+  bus.on<&MatchManager::onCompleteGame>("completeGame", *this);
+  bus.on<&MatchManager::onLevelEndFail>("failGame", *this);
+  bus.on<&MatchManager::onPregameBonusStart>("dispatchPregameBonus", *this);
+  bus.on<&MatchManager::onChefPomoBonus>("dispatchChefPomoBonus", *this);
+  bus.on<&MatchManager::onSummerBonus>("dispatchSummerBonus", *this);
+  bus.on<&MatchManager::onMissterypomoBonus>("dispatchMissterypomoBonus", *this);
+  bus.on<&MatchManager::onWatchedAd>("starFromAd", *this);
+}
+
+void MatchManager::init() {
+  _maxSpawnManager.init(nullptr);
+}
+
+void MatchManager::reset() {
+  preBonusScore = 0;
+  setScore(0);
+  _move = 0;
+  _moved = false;
+  _noMoves = 0;
+  _numMovePurchased = 0;
+  _gameState = GameState::GAME_PLAYING;
+  _gameResultChecked = false;
+  _waitingValidMoveOrderFinish = false;
+  _wait = Wait::NONE;
+  levelQuited = false;
+  swiped = false;
+  cheatWin = false;
+  countBreakAllGoals();
+  _maxSpawnManager.init(_board.level());
+}
+
+void MatchManager::setGameState(GameState state) {
+  const bool isWon = state == GameState::GAME_COMPLETE && _gameState != state;
+  _gameState = state;
+  if (isWon && _moved) _board.game().lifeReturned();
+}
+
+void MatchManager::setMove(int move) {
+  _move = move;
+  if (!_moved && _gameState != GameState::GAME_COMPLETE) {
+    _moved = true;
+    _board.game().firstMoveMade(!_board.flags().aiMode);
+  }
+  updateMove();
+  _board.send(BoardEventType::MOVE);
+}
+
+void MatchManager::updateMove() {
+  if (_board.limit) _board.limit->current = _move;
+  for (const rt::Ref<LevelRequirementDef>& goal : _board.goals) {
+    if (goal->type == LevelRequirementDef::Type::MOVE) goal->current = _move;
+  }
+}
+
+int MatchManager::moveLeft() const {
+  return _board.limit ? _board.limit->value - _board.limit->current : 0;
+}
+
+void MatchManager::plusMoves(int moves, GameObject* object) {
+  if (!playing()) return;
+  _move -= moves;
+  if (object) _board.events.send({.type = BoardEventType::PLUS_MOVES, .object = object, .number = moves});
+  updateMove();
+}
+
+void MatchManager::setScore(int score) {
+  if (score == _score) return;
+  _score = score;
+  _board.send(BoardEventType::SCORE_CHANGE);
+}
+
+}  // namespace match

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "model/ColorRegulator.h"
+#include "model/level/LevelDef.h"
+#include "runtime/core/Value.h"
+
+namespace match {
+
+class Board;
+class CollectionPerk;
+class GameObject;
+class OutOfMovesAds;
+
+// What the rules of a level ask of the game around it: lives, profile, events, costumes, ads, tracking. Every answer
+// here is that of a game that has none of these, so a level can be played alone; whoever brings one overrides its
+// questions. Asked in the order in which the rules need it, never from inside an animation.
+class MetaGame {
+ public:
+  virtual ~MetaGame() = default;
+
+  virtual void trackEvent(std::string_view /*id*/, const rt::Value& /*payload*/) {}
+
+  // ---- Loading a level
+  // The whole definition for a record that may hold only what the map shows.
+  virtual rt::Ref<LevelDef> fullLevel(LevelDef& level) { return &level; }
+  // Writes tuned values into the level; what the tuning service wants reported at its end, or absent.
+  virtual rt::Value applyTuning(LevelDef&) { return {}; }
+  virtual rt::Ref<ColorRegulator> createRegulator(LevelDef&) { return nullptr; }
+  // The player must agree to something before play; "policyAccepted" on the bus says when it's done.
+  virtual bool isConsentPending() const { return false; }
+  // Records with "type" and "source" that a row of wins has earned, and that one of them was used.
+  virtual std::vector<rt::Value> streakRewards() { return {}; }
+  virtual void trackStreakReward(std::string_view /*type*/) {}
+  // A costume may add boosters of its own to the chosen ones.
+  virtual void applyBoosterMultiplierPerk(Board&) {}
+  // A chosen booster was placed or applied: take it from the player and tell tracking.
+  virtual void usePregameBooster(const rt::Value& /*booster*/) {}
+  // The medal that the player wears for this level gives its bonus; false when there is none.
+  virtual bool applyMedal(Board&, std::function<void()> /*done*/) { return false; }
+  // The level is loaded, but hasn't begun: best score so far, colours that a costume collects.
+  virtual void levelLoaded(const LevelDef&) {}
+
+  // The player holds a booster in hand: no hints.
+  virtual bool isBoosterActive() const { return false; }
+
+  // ---- Its beginning and end
+  virtual void attemptStarts(const LevelDef&) {}
+  virtual void levelStarts(const LevelDef&) {}
+  virtual void levelEnds(const LevelDef&, bool /*won*/) {}
+  // What "ROUND_START" and "ROUND_END" say besides the level: frame rate, memory, costume, stars.
+  virtual rt::Value roundFigures(const LevelDef&, bool /*atStart*/, bool /*won*/) { return {}; }
+  // The sale banner; calls back when it has closed.
+  virtual void showSale(std::function<void()> closed) { closed(); }
+
+  // ---- Lives, streaks and the profile
+  // The first move of an attempt counts: a life is spent and the refill timer stops if lives were full, the streak
+  // and the side map stand to be lost, an equipped medal is used up. When the game plays by itself (`byPlayer` false)
+  // only the medal is.
+  virtual void firstMoveMade(bool /*byPlayer*/) {}
+  // The level is won: takes back all of that but the medal.
+  virtual void lifeReturned() {}
+  // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side maps
+  // costs one all the same.
+  virtual void attemptLost(const LevelDef&, bool /*moved*/) {}
+  virtual int unlockedLevelId() const { return 0; }
+  virtual bool inEpicFiestaMap() const { return false; }
+  // The goals are met; what the moves left bring begins.
+  virtual void bonusStarts(const LevelDef&) {}
+  virtual void reportWin(const LevelDef&, int /*score*/, int /*stars*/, int /*movesLeft*/) {}
+  virtual void reportLoss(const LevelDef&) {}
+  virtual void reportQuit(const LevelDef&, bool /*moved*/) {}
+  // Unlocks what the win opens and tells everyone who must know.
+  virtual void unlockNextLevel() {}
+  // Ends what runs for the length of an attempt: streak, events and competitions take what was collected. The level
+  // that was unlocked before the win tells a first win from a repeated one.
+  virtual void levelWon(const LevelDef&, int /*collected*/, int /*unlockedBefore*/) {}
+
+  // ---- Extra moves and continues
+  // What a costume adds to the five moves of a booster.
+  virtual int extraMovesPerk() const { return 0; }
+  virtual int eventContinueMoves() const { return 0; }
+  virtual void eventContinueBought() {}
+  virtual void addBooster(std::string_view /*type*/, int /*amount*/) {}
+  virtual OutOfMovesAds* outOfMovesAds() { return nullptr; }
+
+  // ---- What is collected while pieces break
+  virtual bool isCollected(const GameObject&) const { return false; }
+  virtual bool countsForCompetition(const GameObject&) { return false; }
+  // Of the costume that is worn, if it collects colours and has the energy for it.
+  virtual CollectionPerk* collectionPerk() { return nullptr; }
+};
+
+}  // namespace match

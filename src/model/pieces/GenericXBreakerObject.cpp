@@ -1,0 +1,29 @@
+#include "logic/ObjectBreakerUtil.h"
+#include "model/Board.h"
+
+namespace match {
+
+// The small X: breaks the four pieces at its corners. Those that a costume brings go off by themselves once all gifts
+// have been placed.
+class GenericXBreakerObject : public GameObject {
+ public:
+  GenericXBreakerObject(AbstractBoard& board, GameObjectType type) : GameObject(board, type, BreakType::SMALL_X) {}
+
+  void onMade(const ObjectRecord&) override {
+    if (!board().isGameBoard()) return;
+    static_cast<Board&>(board()).bus().on<&GenericXBreakerObject::onGiftsPlaced>("dispatchMissterypomoExplode", *this);
+  }
+
+ protected:
+  void breakPattern() override { ObjectBreakerUtil::breakXSmall(*this); }
+
+ private:
+  void onGiftsPlaced() {
+    static_cast<Board&>(board()).bus().off<&GenericXBreakerObject::onGiftsPlaced>("dispatchMissterypomoExplode", *this);
+    explode(1);
+  }
+};
+
+BOARD_PIECE(GenericXBreakerObject)
+
+}  // namespace match

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "app/MathUtil.h"
+#include "model/level/LevelDef.h"
+
+namespace match {
+
+// Levels that no designer would draw: any size, holes, portals, collectors, specials in the opening, odd colours,
+// goals and limits. The same seed gives the same level.
+inline rt::Ref<LevelDef> randomLevel(int seed) {
+  RandomUtil random(seed);
+  auto chance = [&](int percent) { return random.nextMax(100) < percent; };
+  auto between = [&](int low, int high) { return random.nextMinMax(low, high + 1); };
+  auto key = [](int x, int y) { return std::to_string(x) + '_' + std::to_string(y); };
+  auto record = [](const char* type) { return rt::Value::object({{"type", type}}); };
+
+  auto level = rt::make<LevelDef>();
+  level->episode = level->game = level->numericId = 1;
+  level->width = between(3, 10);
+  level->height = between(3, 10);
+  level->limit = between(1, 30);
+  level->scores = {1000, 2000, 3000};
+
+  static constexpr const char* SPECIALS[] = {"row_breaker", "column_breaker", "bomb_breaker", "x_breaker",
+                                             "rainbow", "candy_butterfly", "plus_moves", "double_x_breaker",
+                                             "generic_bomb_breaker", "generic_x_breaker", "plus_five_seconds"};
+  const int holes = chance(50) ? between(0, 25) : 0;
+  const int specials = chance(40) ? between(0, 20) : 0;
+  const int bricks = chance(20) ? between(0, 10) : 0;
+  const bool collects = chance(30);
+  rt::Value pieces = rt::Value::object();
+  for (int x = 0; x < level->width; ++x) {
+    for (int y = 0; y < level->height; ++y) {
+      const char* type = "match_object";
+      if (chance(specials)) type = SPECIALS[random.select(std::size(SPECIALS))];
+      if (collects && y > 0 && chance(8)) type = "drop_down_collectible";
+      if (chance(bricks)) type = "brick";
+      if (chance(holes)) type = "empty";
+      pieces.set(key(x, y), record(type));
+    }
+  }
+  level->layers = rt::Value::object({{"2", pieces}});
+
+  rt::Value ends = rt::Value::object();
+  for (int id = 0, count = chance(25) ? between(1, 3) : 0; id < count; ++id) {
+    for (const char* end : {"portal_inlet", "portal_outlet"}) {
+      rt::Value portal = record(end);
+      portal.set("data", id);
+      ends.set(key(between(0, level->width - 1), between(0, level->height - 1)), portal);
+    }
+  }
+  if (ends.size() > 0) level->layers.set("5", ends);
+
+  rt::Value colors = rt::Value::object({{"id", "0"}});
+  for (int i = 0, count = between(3, 6); i < count; ++i) colors.set(toText(MATCH_COLORS[i]), between(1, 4));
+  level->colorTable.importColorTable(rt::Value::list({colors}));
+
+  level->goals = rt::Value::list();
+  if (collects) {
+    level->goals.push(rt::Value::object({{"type", "collect"}, {"id", "1"}, {"value", between(1, 4)}}));
+    level->data = rt::Value::list({rt::Value::object({{"type", "drop_down"},
+                                                      {"collectible_on_board", between(0, 3)},
+                                                      {"collectible_spawn_interval", between(0, 4)},
+                                                      {"spawn_after_collect", between(0, 1)}})});
+  }
+  if (!collects || chance(50)) {
+    level->goals.push(rt::Value::object({{"type", "break"},
+                                         {"object_type", "match_object"},
+                                         {"color", toText(MATCH_COLORS[between(0, 2)])},
+                                         {"value", between(1, 40)}}));
+  }
+  return level;
+}
+
+}  // namespace match

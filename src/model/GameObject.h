@@ -148,6 +148,8 @@ class GameObject : public rt::Object {
   // Moves left on a piece that counts down, such as a candle; -1 for those that do not.
   virtual int turnsLeft() const { return -1; }
   virtual void setTurnsLeft(int /*turns*/) {}
+  // Which one of its kind it is, where there are several: a collectible's name.
+  virtual std::string_view id() const { return {}; }
   // For kinds that goals tell apart by more than type and colour: collectibles by their id, pesos by their side.
   virtual bool isWantedBy(const LevelRequirementDef&) const { return true; }
   // For one hit, without what lies under or over it.

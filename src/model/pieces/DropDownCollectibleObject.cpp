@@ -17,6 +17,7 @@ class DropDownCollectibleObject : public GameObject {
     auto* manager = static_cast<Board&>(board()).objectiveManager("drop_down");
     if (manager) _id = static_cast<CollectibleManager*>(manager)->getNextCollectibleId();
   }
+  std::string_view id() const override { return _id; }
   bool isWantedBy(const LevelRequirementDef& goal) const override { return !_id.empty() && goal.id == _id; }
 
   // One that the player swapped onto the collector counts only if the swap matches something.

@@ -1,0 +1,88 @@
+#include "runtime/engine/Engine.h"
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "runtime/core/Log.h"
+
+namespace rt {
+namespace {
+
+constexpr double frameTime = 1 / 60.0;
+
+}  // namespace
+
+Engine::Engine(const Settings& settings)
+    : system(settings.name, settings.places), stage(make<Stage>(clock)), _isSimulated(settings.isSimulated) {
+  if (_isSimulated) clock.hold();
+  Window::Settings shown = settings.window;
+  if (_isSimulated) shown.hasVsync = false;
+  window = make<Window>(*stage, shown);
+}
+
+Engine::~Engine() {
+  plain.killEverything();
+  stage->dispose();
+  window->dispose();
+}
+
+template <class Step>
+void Engine::guarded(const char* name, const Step& step) {
+  // A handler may end the very object that it belongs to.
+  Object::Linger linger;
+  try {
+    step();
+  } catch (const std::exception& error) {
+    logError("in ", name, ": ", error.what());
+  }
+}
+
+bool Engine::frame(double seconds) {
+  if (_isSimulated) {
+    clock.advance(seconds);
+    // Whatever was asked of the disk is there in the next frame, so that every run is the same.
+    system.content.finish();
+    system.data.finish();
+  }
+  bool goesOn = true;
+  guarded("input", [&] { goesOn = window->poll(); });
+  guarded("a timer", [&] { timers.update(); });
+  guarded("an answer", [&] { system.update(); });
+  guarded("a sound", [&] { sounds.update(); });
+  const double step = std::min(seconds, longestStep);
+  guarded("a frame event", [&] { stage->enterFrame(step); });
+  guarded("the frame clock", [&] { frames.advance(step); });
+  guarded("a tween", [&] { plain.update(step); });
+  if (_validate) guarded("a layout", _validate);
+  bool hasDrawn = false;
+  if (!_isSimulated) {
+    guarded("drawing", [&] { hasDrawn = window->draw(); });
+    waitForNextFrame(hasDrawn);
+  }
+  return goesOn && !system.launch.isEnding();
+}
+
+// The screen sets the pace. When the picture stays as it was, or there is no screen to wait for, the clock does.
+void Engine::waitForNextFrame(bool hasDrawn) {
+  const double passed = clock.seconds() - _frameStart;
+  if (passed >= frameTime || (hasDrawn && passed > frameTime / 2)) return;
+  std::this_thread::sleep_for(std::chrono::duration<double>(frameTime - passed));
+}
+
+int Engine::run() {
+  double last = clock.seconds();
+  do {
+    _frameStart = clock.seconds();
+    const double passed = _frameStart - last;
+    last = _frameStart;
+    if (!frame(passed)) break;
+  } while (true);
+  // Sends "exiting", so that everyone saves.
+  window->close();
+  guarded("ending", [&] { window->poll(); });
+  system.data.finish();
+  return system.launch.exitCode();
+}
+
+}  // namespace rt

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "runtime/core/Clock.h"
+#include "runtime/core/Timers.h"
+#include "runtime/motion/FrameClock.h"
+#include "runtime/motion/Tweens.h"
+#include "runtime/sound/SoundSystem.h"
+#include "runtime/stage/Stage.h"
+#include "runtime/system/System.h"
+#include "runtime/system/window/Window.h"
+
+namespace rt {
+
+// Everything that a running game stands on, and the order in which a frame uses it: input, due calls and answers
+// from outside, the stage's "enterFrame", the frame clock, tweens, what has to be laid out anew, the picture. An
+// error in one step is logged, and the others go on.
+class Engine {
+ public:
+  struct Settings {
+    std::string name = "velloran";
+    System::Places places;
+    Window::Settings window;
+    // Time passes only in `frame(seconds)`, as fast as the caller likes.
+    bool isSimulated = false;
+  };
+
+  // Throws a std::runtime_error when there is nothing to draw on.
+  explicit Engine(const Settings& settings);
+  Engine(const Engine&) = delete;
+  Engine& operator=(const Engine&) = delete;
+  ~Engine();
+
+  // Until the player or the game ends it; the exit code.
+  int run();
+  // One frame; false once the game is to end. A simulated one draws only when somebody wants a picture.
+  bool frame(double seconds);
+
+  // Runs before each picture, for what is laid out once a frame.
+  void setValidation(std::function<void()> validate) { _validate = std::move(validate); }
+
+  Clock clock;
+  Timers timers{clock};
+  FrameClock frames;
+  Tweens plain;
+  // What a pause of the game holds.
+  Tweens pausable{&plain};
+  System system;
+  SoundSystem sounds{clock};
+  Ref<Stage> stage;
+  Ref<Window> window;
+
+ private:
+  template <class Step>
+  void guarded(const char* name, const Step& step);
+  void waitForNextFrame(bool hasDrawn);
+
+  bool _isSimulated;
+  std::function<void()> _validate;
+  double _frameStart = 0;
+};
+
+}  // namespace rt

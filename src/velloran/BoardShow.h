@@ -1,0 +1,86 @@
+#pragma once
+
+#include <vector>
+
+#include "logic/BoardMerger.h"
+#include "model/BoardPresenter.h"
+#include "runtime/effects/ParticleSystem.h"
+#include "runtime/stage/Container.h"
+#include "runtime/stage/Image.h"
+#include "velloran/Goods.h"
+
+namespace match {
+
+// Shows a board: tiles, pieces that fall and burst, and what flies over them. Everything that the turn has to wait for
+// takes its seconds here; when the last of it has been seen, the board takes its next step.
+class BoardShow : public rt::Container, public BoardPresenter {
+ public:
+  using Call = BoardPresenter::Call;
+  static constexpr double CELL = 68;
+
+  BoardShow(rt::Engine& engine, Goods& goods);
+
+  // The cell under a point of this container; false outside.
+  bool cellAt(rt::Point point, int& x, int& y) const;
+  rt::Point centreOf(int x, int y) const;
+  void advance(double seconds);
+  // Marks the cell that a finger has chosen; none takes the mark off.
+  void select(const GameObject* piece);
+
+  bool isComplete() const override { return !_busy; }
+  void queueEmpty() override { wait(0); }
+  void addPosition(GameObject& piece, int x, int y) override;
+  void fall(GameObject& piece, const DropPath& path, int distance) override;
+  void explode(GameObject& piece) override;
+  void play(GameObject& piece, AnimationType type, GameObject* other, Call done) override;
+  void delayedCall(double seconds, rt::Object& owner, Call call) override;
+  void flyStar(GameObject& piece, Call landed) override;
+  void playSound(std::string_view key) override;
+  void refuse(GameObject* first, GameObject* second) override;
+  void hint(GameObject& first, GameObject& second) override;
+  void added(GameObject& piece) override;
+  void removed(GameObject& piece) override;
+  void changed(GameObject& piece) override;
+  void boardBuilt() override;
+  void boardReset() override;
+
+ protected:
+  void onDispose() override;
+
+ private:
+  // A piece on its way down: the points that it passes, and how far it has come.
+  struct Fall {
+    rt::Ref<rt::Image> sprite;
+    std::vector<rt::Point> points;
+    double elapsed = 0;
+  };
+
+  void wait(double seconds) {
+    _busy = true;
+    _until = std::max(_until, _time + seconds);
+  }
+  rt::Image* spriteOf(const GameObject& piece) const;
+  std::string textureName(const GameObject& piece) const;
+  void layTiles();
+  bool isCell(int x, int y) const;
+  void moveFall(Fall& fall, double seconds);
+  void burst(const GameObject& piece, double delay);
+  void beam(const GameObject& piece, double delay, bool across);
+  rt::ParticleSystem* emitter(std::string_view name);
+  void shake(GameObject* piece);
+  void finishStep();
+
+  rt::Engine& _engine;
+  rt::Ref<Goods> _goods;
+  rt::Ref<rt::Container> _tiles, _pieces, _effects;
+  rt::Ref<rt::Image> _mark;
+  std::vector<std::pair<std::string, rt::Ref<rt::ParticleSystem>>> _emitters;
+  std::vector<Fall> _falls;
+  std::vector<rt::Ref<GameObject>> _broken;
+  std::vector<Call> _done;
+  bool _busy = false;
+  double _time = 0;
+  double _until = 0;
+};
+
+}  // namespace match

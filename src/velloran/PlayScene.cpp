@@ -1,0 +1,184 @@
+#include "velloran/PlayScene.h"
+
+#include <algorithm>
+
+#include "config/ModelManager.h"
+#include "model/MatchManager.h"
+#include "model/level/LevelDictionary.h"
+#include "model/level/LevelLoader.h"
+#include "runtime/core/Log.h"
+
+namespace match {
+namespace {
+
+// A finger that has gone this far means the neighbour on that side.
+constexpr double SWIPE_LENGTH = BoardShow::CELL * 0.45;
+constexpr double MARGIN = 14;
+
+}  // namespace
+
+PlayScene::PlayScene(rt::Engine& engine, rt::EventDispatcher& bus, int seed)
+    : _engine(engine), _bus(bus), _goods(rt::make<Goods>(engine)), _random(seed) {
+  setName("play");
+}
+
+void PlayScene::onCreated() {
+  const ModelManager& models = ModelManager::instance();
+  _config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
+  _config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
+  _background = rt::make<rt::Image>(_goods->texture("background_0"));
+  _background->setTouchable(false);
+  addChild(_background);
+  _show = rt::make<BoardShow>(_engine, *_goods);
+  _show->setName("board");
+  addChild(_show);
+  _board = rt::make<Board>(BoardSurroundings{_bus, *_show, _random, _config, _flags, _game, &_engine.timers});
+
+  _engine.stage->on<&PlayScene::layOut>("resize", *this);
+  _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);
+  _engine.stage->on<&PlayScene::onTouch>("touch", *this);
+  _bus.on<&PlayScene::onBlocksMatch>("blocksMatch", *this);
+  _bus.on<&PlayScene::onGlazeBurst>("glazeBurst", *this);
+  _bus.on<&PlayScene::onBeforeFailGame>("beforeFailGame", *this);
+  _bus.on<&PlayScene::onCompleteGame>("completeGame", *this);
+  _bus.on<&PlayScene::onFailGame>("failGame", *this);
+  _board->events.on<&PlayScene::onShuffling>(BoardEventType::SHUFFLING, *this);
+}
+
+void PlayScene::onDispose() {
+  if (_board) _board->dispose();
+  rt::Container::onDispose();
+  _goods->dispose();
+}
+
+void PlayScene::playLevel(int episode, int game) {
+  LevelLoader::loadLevel(episode, game);
+  const rt::Ref<LevelDef> level = LevelDictionary::find(std::to_string(episode) + '_' + std::to_string(game));
+  if (!level) {
+    rt::logError("there is no level ", episode, "_", game);
+    return;
+  }
+  _episode = episode;
+  _level = game;
+  _board->paused = false;
+  if (!_board->loadLevel(*level)) return;
+  layOut();
+  _goods->playMusic("bg_gameplay_music");
+  _show->setAlpha(0);
+  _engine.plain.tween(*_show, 0.3).to("alpha", 1);
+  _engine.pausable.after(0.35, *this, [this] {
+    _bus.dispatchEventWith("dispatchPregameBonus");
+    _board->start();
+  });
+}
+
+void PlayScene::layOut() {
+  const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
+  if (_background->texture()) {
+    _background->fitTexture();
+    _background->setScale(1);
+    const double cover = std::max(width / _background->width(), height / _background->height());
+    _background->setScale(cover);
+    _background->setPosition((width - _background->width()) / 2, (height - _background->height()) / 2);
+  }
+  const double across = _board->width() * BoardShow::CELL, down = _board->height() * BoardShow::CELL;
+  if (across <= 0) return;
+  const double scale = std::min({1.0, (width - 2 * MARGIN) / across, (height - 2 * MARGIN) / down});
+  _show->setScale(scale);
+  _show->setPosition((width - across * scale) / 2, (height - down * scale) / 2 + 20);
+}
+
+void PlayScene::onEnterFrame(rt::Event& event) {
+  if (!_engine.pausable.isPaused()) _show->advance(event.data().number());
+}
+
+void PlayScene::onTouch(rt::Event& event) {
+  const rt::Touch* touch = rt::Touch::on(event, *_engine.stage);
+  if (!touch) return;
+  const rt::Point point = touch->positionIn(*_show);
+  if (touch->phase() == rt::TouchPhase::began) choose(point);
+  if (touch->phase() == rt::TouchPhase::moved) drag(point);
+  if (touch->phase() == rt::TouchPhase::ended) _pressed = nullptr;
+}
+
+// The second of two neighbours swaps at once; any other sweet is chosen instead.
+void PlayScene::choose(rt::Point point) {
+  int x = 0, y = 0;
+  GameObject* piece = _show->cellAt(point, x, y) ? _board->getObject(x, y) : nullptr;
+  GameObject* chosen = _chosen.get();
+  _chosen = nullptr;
+  _pressed = nullptr;
+  _show->select(nullptr);
+  if (!piece || !_board->interactable()) return;
+  if (chosen && Board::isNeighbor(*chosen, *piece)) return swipe(*chosen, *piece);
+  if (!piece->interactable()) return;
+  _pressed = piece;
+  _start = point;
+  if (chosen == piece) return;
+  _chosen = piece;
+  _show->select(piece);
+}
+
+void PlayScene::drag(rt::Point point) {
+  GameObject* piece = _pressed.get();
+  const rt::Point way = point - _start;
+  if (!piece || std::max(std::abs(way.x), std::abs(way.y)) < SWIPE_LENGTH) return;
+  _pressed = nullptr;
+  const bool across = std::abs(way.x) >= std::abs(way.y);
+  const int x = piece->xGrid() + (across ? (way.x > 0 ? 1 : -1) : 0);
+  const int y = piece->yGrid() + (across ? 0 : (way.y > 0 ? -1 : 1));
+  GameObject* other = _board->isOnBoard(x, y) ? _board->getObject(x, y) : nullptr;
+  if (other) swipe(*piece, *other);
+}
+
+void PlayScene::swipe(GameObject& first, GameObject& second) {
+  _chosen = nullptr;
+  _show->select(nullptr);
+  _goods->play("gem_drag");
+  _board->swipeObject(first, second, first.directionTo(second));
+}
+
+void PlayScene::onBlocksMatch(rt::Event& event) {
+  constexpr const char* TIERS[] = {"matchobject_tier1", "matchobject_tier2", "matchobject_tier3"};
+  _goods->play(TIERS[std::clamp(event.data().integer() - 1, 0, 2)]);
+}
+
+void PlayScene::onGlazeBurst() {
+  _goods->play("level_win");
+  _engine.pausable.after(1, *this, [this] { _bus.dispatchEventWith("endGameBonusStart"); });
+}
+
+void PlayScene::onBeforeFailGame() {
+  _engine.pausable.after(0.6, *this, [this] { _bus.dispatchEventWith("failGame"); });
+}
+
+void PlayScene::onShuffling() {
+  _board->registerShuffleAnimationCompleteCallback();
+  _goods->play("gameboard_shuffle");
+  for (const rt::Ref<GameObject>& piece : _board->objects()) {
+    if (piece) _show->addPosition(*piece, piece->xGrid(), piece->yGrid());
+  }
+  _engine.pausable.after(0.5, *this, [this] {
+    _board->shuffling = false;
+    _board->send(BoardEventType::SHUFFLE_ANIMATION_COMPLETE);
+  });
+}
+
+void PlayScene::onCompleteGame() {
+  nextLevel(true);
+}
+
+void PlayScene::onFailGame() {
+  nextLevel(false);
+}
+
+void PlayScene::nextLevel(bool won) {
+  _engine.plain.tween(*_show, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
+    const int next = _level + (won ? 1 : 0);
+    LevelLoader::loadLevel(_episode, next);
+    const bool hasMore = LevelDictionary::find(std::to_string(_episode) + '_' + std::to_string(next)) != nullptr;
+    playLevel(hasMore ? _episode : 1, hasMore ? next : 1);
+  });
+}
+
+}  // namespace match

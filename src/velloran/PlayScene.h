@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/MathUtil.h"
+#include "config/SessionFlagsVO.h"
+#include "model/Board.h"
+#include "model/BoardConfig.h"
+#include "model/MetaGame.h"
+#include "runtime/stage/Container.h"
+#include "runtime/stage/Touch.h"
+#include "velloran/BoardShow.h"
+#include "velloran/Goods.h"
+
+namespace match {
+
+// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours.
+class PlayScene : public rt::Container {
+ public:
+  PlayScene(rt::Engine& engine, rt::EventDispatcher& bus, int seed);
+
+  void playLevel(int episode, int game);
+
+ protected:
+  void onCreated() override;
+  void onDispose() override;
+
+ private:
+  void layOut();
+  void onEnterFrame(rt::Event& event);
+  void onTouch(rt::Event& event);
+  void choose(rt::Point point);
+  void drag(rt::Point point);
+  void swipe(GameObject& first, GameObject& second);
+  void onBlocksMatch(rt::Event& event);
+  void onGlazeBurst();
+  void onBeforeFailGame();
+  void onShuffling();
+  void onCompleteGame();
+  void onFailGame();
+  void nextLevel(bool won);
+
+  rt::Engine& _engine;
+  rt::EventDispatcher& _bus;
+  rt::Ref<Goods> _goods;
+  RandomUtil _random;
+  BoardConfig _config;
+  SessionFlagsVO _flags;
+  MetaGame _game;
+  rt::Ref<rt::Image> _background;
+  rt::Ref<BoardShow> _show;
+  rt::Ref<Board> _board;
+  int _episode = 1;
+  int _level = 1;
+  // Where the finger went down, while it may still swipe.
+  rt::Weak<GameObject> _pressed;
+  rt::Weak<GameObject> _chosen;
+  rt::Point _start;
+};
+
+}  // namespace match

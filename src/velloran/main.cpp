@@ -1,0 +1,119 @@
+// Starts the game, or plays it from a file.
+
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "app/OrvoTimer.h"
+#include "config/JSONLoader.h"
+#include "config/LoadConfigCommand.h"
+#include "runtime/core/Log.h"
+#include "runtime/engine/Driver.h"
+#include "runtime/gallery/Gallery.h"
+#include "velloran/PlayScene.h"
+
+namespace {
+
+constexpr const char* USAGE = R"(usage: velloran [options]
+
+  --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
+  --level 1_5     begins with that level
+  --gallery       shows every drawing feature on one page
+  --size 640x960  in pixels
+  --seed N        the same seed and moves give the same game
+  --content DIR   where the game's own files lie
+  --data DIR      where it keeps what the player achieves
+)";
+
+struct Options {
+  std::string drive, content, data;
+  int width = 640, height = 960;
+  int episode = 1, level = 1;
+  int seed = 0;
+  bool gallery = false;
+};
+
+bool read(const std::vector<std::string>& arguments, Options& options) {
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string& word = arguments[i];
+    if (word == "--gallery") {
+      options.gallery = true;
+      continue;
+    }
+    if (i + 1 == arguments.size()) return false;
+    const std::string& value = arguments[++i];
+    if (word == "--drive") options.drive = value;
+    else if (word == "--content") options.content = value;
+    else if (word == "--data") options.data = value;
+    else if (word == "--seed") options.seed = std::atoi(value.c_str());
+    else if (word == "--size") {
+      if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2) return false;
+    } else if (word == "--level") {
+      if (std::sscanf(value.c_str(), "%d_%d", &options.episode, &options.level) != 2) return false;
+    } else return false;
+  }
+  return options.width > 0 && options.height > 0;
+}
+
+void loadConfigs(rt::Engine& engine, const match::BootstrapConfig& embedded) {
+  match::ConfigsGetter::initConfigGetter(std::make_unique<match::JSONLoader>(engine.system.content));
+  auto downloader = rt::make<match::FileDownloader>(engine.system.content, engine.system.data, engine.system.http);
+  rt::make<match::LoadConfigCommand>(downloader, embedded)->execute();
+}
+
+int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file) {
+  std::ifstream script(file);
+  std::stringstream text;
+  text << script.rdbuf();
+  std::string error = script ? "" : "can't read " + file;
+  rt::Driver driver(engine, bus);
+  if (script && driver.run(text.str(), file, error)) return 0;
+  std::fprintf(stderr, "%s\n", error.c_str());
+  return 1;
+}
+
+int play(const std::vector<std::string>& arguments, const Options& options) {
+  rt::Engine::Settings settings;
+  settings.places = {options.content, options.data};
+  settings.window.width = options.width;
+  settings.window.height = options.height;
+  settings.isSimulated = !options.drive.empty();
+  rt::Engine engine(settings);
+  if (!engine.system.launch.begin(arguments)) return 0;
+  match::OrvoTimer::setClock(&engine.clock);
+
+  const rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  const match::BootstrapConfig embedded(engine.system.content);
+  if (options.gallery) {
+    engine.stage->addChild(rt::gallery());
+  } else {
+    loadConfigs(engine, embedded);
+    const int seed = options.seed || settings.isSimulated ? options.seed : engine.clock.epochMilliseconds() % 1000000;
+    rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(engine, *bus, seed);
+    engine.stage->addChild(scene);
+    scene->playLevel(options.episode, options.level);
+  }
+  const int code = settings.isSimulated ? drive(engine, *bus, options.drive) : engine.run();
+  match::ConfigsGetter::disposeConfigGetter();
+  return code;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::vector<std::string> arguments(words + 1, words + count);
+  Options options;
+  if (!read(arguments, options)) {
+    std::fputs(USAGE, stderr);
+    return 2;
+  }
+  if (!options.drive.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  try {
+    return play(arguments, options);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}

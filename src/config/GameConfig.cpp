@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
-#include <regex>
+#include <initializer_list>
 
 #include "app/Logging.h"
 #include "config/LocalizationUtil.h"
@@ -10,28 +10,35 @@
 namespace match {
 namespace {
 
-// What a search finds in the descriptor; the setting stays when there is nothing.
-bool read(std::string& setting, const std::string& text, const char* pattern) {
-  std::smatch found;
-  if (!std::regex_search(text, found, std::regex(pattern))) return false;
-  setting = found[1];
+// Takes what stands behind all the marks, one after the other, up to `end`. A setting stays when there is
+// nothing.
+bool read(std::string& setting, std::string_view text, std::initializer_list<std::string_view> marks,
+          char end) {
+  for (std::string_view mark : marks) {
+    const size_t at = text.find(mark);
+    if (at == std::string_view::npos) return false;
+    text.remove_prefix(at + mark.size());
+  }
+  const std::string_view found = text.substr(0, text.find(end));
+  if (found.empty()) return false;
+  setting = found;
   return true;
 }
 
 }  // namespace
 
 void GameConfig::loadConfigWithDescriptor(std::string_view descriptor, std::string_view maker) {
-  const std::string text(descriptor);
-  read(ITUNES_APP_ID, text, R"(<key>iTunesAppID</key>\s*<string>([\w |"]+)</string>)");
-  read(APP_ID, text, R"re(<meta-data[^>]*name="APP_NAME"[^>]*value="([A-Za-z.]+)")re");
-  if (read(BUNDLE_ID, text, R"(<id>([A-Za-z.]+)</id>)")) {
+  read(ITUNES_APP_ID, descriptor, {"<key>iTunesAppID</key>", "<string>"}, '<');
+  read(APP_ID, descriptor, {"name=\"APP_NAME\"", "value=\""}, '"');
+  if (read(BUNDLE_ID, descriptor, {"<id>"}, '<')) {
     if (const size_t at = BUNDLE_ID.find(".gp"); at != std::string::npos) BUNDLE_ID.erase(at, 3);
   }
-  read(VERSION, text, R"(<versionNumber>([^<]*)</versionNumber>)");
-  const bool isAndroid = maker.find("Android") != std::string_view::npos;
-  read(VENDOR, text,
-       isAndroid ? R"re(<meta-data[^>]*name="SKProvider"[^>]*value="([^"]*)")re"
-                 : R"(<key>vendor</key>\s*<string>([\w |"]+)</string>)");
+  read(VERSION, descriptor, {"<versionNumber>"}, '<');
+  if (maker.find("Android") != std::string_view::npos) {
+    read(VENDOR, descriptor, {"name=\"SKProvider\"", "value=\""}, '"');
+  } else {
+    read(VENDOR, descriptor, {"<key>vendor</key>", "<string>"}, '<');
+  }
   std::transform(VENDOR.begin(), VENDOR.end(), VENDOR.begin(),
                  [](unsigned char letter) { return std::toupper(letter); });
   Logging::trace("descriptor app version:", VERSION);

@@ -1,7 +1,6 @@
 // The presets of quality, and the size of the stage.
 
-#include <cmath>
-#include <regex>
+#include <algorithm>
 
 #include "app/Logging.h"
 #include "config/GameConfig.h"
@@ -52,14 +51,16 @@ void initBoth(int game, int map) {
   GameConfig::initGraphicSettingForMap(map);
 }
 
-// Systems from 10.3 on ask for ratings themselves.
+// Systems from 10.3 on ask for ratings themselves. The version is the first number of two digits or with a
+// point.
 bool asksForRatings(std::string_view system) {
-  const std::string text(system);
-  std::smatch found;
-  // The version is the first text of two or three digits with dots between: "9.3.5", "10.3", "12".
-  if (!std::regex_search(text, found, std::regex(R"((?:\d\.?){2,3})"))) return false;
-  const double version = rt::leadingNumber(found.str()).value_or(0);
-  return version >= 10.3;
+  auto isDigit = [&](size_t at) { return at < system.size() && system[at] >= '0' && system[at] <= '9'; };
+  for (size_t at = 0; at < system.size(); ++at) {
+    if (!isDigit(at)) continue;
+    const size_t next = at + (system.substr(at + 1, 1) == "." ? 2 : 1);
+    if (isDigit(next)) return rt::leadingNumber(system.substr(at)).value_or(0) >= 10.3;
+  }
+  return false;
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "config/JSONParser.h"
 
 #include <algorithm>
-#include <cctype>
 #include <map>
 
 #include "config/ConfigDefs.h"
@@ -11,6 +10,7 @@
 #include "gs/core/DataUtils.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Text.h"
 
 namespace match {
 namespace {
@@ -85,17 +85,12 @@ std::map<std::string, JSONParser::Reader, std::less<>>& readers() {
   return table;
 }
 
-std::string lowered(std::string text) {
-  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  return text;
-}
-
 // The values of an object in the order of its keys as text: "set10" comes before "set2".
 rt::Value::List inKeyOrder(const rt::Value& object, bool ignoreCase = false) {
   std::vector<rt::Value::Member> members = object.members();
   std::stable_sort(members.begin(), members.end(),
                    [&](const rt::Value::Member& a, const rt::Value::Member& b) {
-                     return ignoreCase ? lowered(a.first) < lowered(b.first) : a.first < b.first;
+                     return ignoreCase ? rt::lowerCase(a.first) < rt::lowerCase(b.first) : a.first < b.first;
                    });
   rt::Value::List values;
   for (const rt::Value::Member& member : members) values.push_back(member.second);
@@ -112,7 +107,7 @@ rt::Value::List operationsOf(const rt::Value& entry) {
   if (entry.isList()) return entry.items();
   const std::vector<rt::Value::Member>& members = entry.members();
   const bool isSets = std::all_of(members.begin(), members.end(), [](const rt::Value::Member& member) {
-    return lowered(member.first).starts_with("set");
+    return rt::lowerCase(member.first).starts_with("set");
   });
   if (!isSets) return inKeyOrder(entry);
   rt::Value::List operations;

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "runtime/core/Log.h"
+#include "app/Logging.h"
 
 namespace match {
 namespace {
@@ -43,7 +43,7 @@ void ModelManager::addModel(Name name, rt::Ref<ObjectDefDictionary> model, bool 
   if (replaceExisting)
     place->second = std::move(model);
   else
-    rt::logError("Trying to add ", name, " without replacing the older one.");
+    Logging::logToKibana({rt::join("Trying to add ", name, " without replacing the older one.")});
 }
 
 void ModelManager::setModel(Name name, rt::Ref<ObjectDefDictionary> model) {

@@ -48,6 +48,7 @@ double goalProgress(const Board& board) {
 
 void BoardSpawner::Table::read(const rt::Value& stored) {
   _stored = stored;
+  _candidates.clear();
   _entries.clear();
   _tier = -1;
   for (const rt::Value& item : stored.items()) {

@@ -17,6 +17,12 @@
 #include "runtime/core/Timers.h"
 
 namespace match {
+namespace {
+
+// No player sees a cascade of that length; a level with few colours and many specials can keep one going for ever.
+constexpr int LONGEST_CASCADE = 300;
+
+}  // namespace
 
 Board::Board(const BoardSurroundings& surroundings)
     : AbstractBoard(surroundings.presenter, surroundings.random, surroundings.config), _surroundings(surroundings) {
@@ -142,6 +148,7 @@ void Board::enter(MoveType state) {
       if (!merge()) setThisMove(MoveType::REDUCE);
       return;
     case MoveType::REDUCE:
+      if (_matchTier >= LONGEST_CASCADE) _moveMaker->removeMatchesByChangeColor();
       if (!reduce()) return setThisMove(MoveType::MOVE_COMPLETE);
       clearSelection();
       if (_rules->gameState() == GameState::GAME_COMPLETE) ++_glazeBurstCascades;

@@ -15,6 +15,8 @@ namespace {
 
 // Swaps in a row that may come to nothing before a game without a player is given up.
 constexpr int MAX_IDLE_MOVES = 10;
+// Pieces that give moves can keep a game going for ever.
+constexpr int MAX_MOVES = 1000;
 
 }  // namespace
 
@@ -152,7 +154,7 @@ void Board::aiPlayOneGame() {
   _rules->setGameState(GameState::GAME_PLAYING);
   presenter().settle();
   int idle = 0;
-  while (_rules->playing() && idle < MAX_IDLE_MOVES) {
+  while (_rules->playing() && idle < MAX_IDLE_MOVES && combinations < MAX_MOVES) {
     const BoardMoveMaker::Move move = _moveMaker->getAIMove(fractionRandom());
     if (!move) break;
     const int counted = combinations;

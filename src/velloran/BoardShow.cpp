@@ -6,6 +6,7 @@
 #include "model/Board.h"
 #include "runtime/stage/Quad.h"
 #include "runtime/stage/Shape.h"
+#include "velloran/Pictures.h"
 
 namespace match {
 namespace {
@@ -87,21 +88,6 @@ rt::Image* BoardShow::spriteOf(const GameObject& piece) const {
   return dynamic_cast<rt::Image*>(piece.view.get());
 }
 
-std::string BoardShow::textureName(const GameObject& piece) const {
-  const std::string type(toText(piece.type())), color(toText(piece.color()));
-  switch (piece.type()) {
-    case GameObjectType::MATCH_OBJECT: return color;
-    case GameObjectType::RAINBOW:
-    case GameObjectType::GENERIC_BOMB_BREAKER:
-    case GameObjectType::GENERIC_X_BREAKER: return type;
-    case GameObjectType::CANDY_BUTTERFLY: return type + '_' + color;
-    case GameObjectType::DROP_DOWN_COLLECTIBLE: return type + '_' + std::string(piece.id());
-    case GameObjectType::EMPTY:
-    case GameObjectType::INVISIBLE_BRICK: return "";
-    default: return color + '_' + type;
-  }
-}
-
 bool BoardShow::isCell(int x, int y) const {
   if (!_board->isOnBoard(x, y)) return false;
   const GameObject* piece = _board->getObject(x, y);
@@ -172,7 +158,7 @@ void BoardShow::boardReset() {
 
 void BoardShow::added(GameObject& piece) {
   if (piece.layer() != Layer::PIECES || piece.view) return;
-  const std::string name = textureName(piece);
+  const std::string name = pictureOf(piece);
   if (name.empty()) return;
   rt::Ref<rt::Image> sprite = rt::make<rt::Image>(_goods->texture(name));
   sprite->setPivot(CELL / 2, CELL / 2);
@@ -191,7 +177,7 @@ void BoardShow::removed(GameObject& piece) {
 }
 
 void BoardShow::changed(GameObject& piece) {
-  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(_goods->texture(textureName(piece)));
+  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(_goods->texture(pictureOf(piece)));
 }
 
 void BoardShow::addPosition(GameObject& piece, int x, int y) {

@@ -60,7 +60,6 @@ class BoardShow : public rt::Container, public BoardPresenter {
     _until = std::max(_until, _time + seconds);
   }
   rt::Image* spriteOf(const GameObject& piece) const;
-  std::string textureName(const GameObject& piece) const;
   void layTiles();
   bool isCell(int x, int y) const;
   void moveFall(Fall& fall, double seconds);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/ModelManager.h"
+#include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
@@ -32,6 +33,8 @@ void PlayScene::onCreated() {
   _show = rt::make<BoardShow>(_engine, *_goods);
   _show->setName("board");
   addChild(_show);
+  _hud = rt::make<Hud>(_engine, *_goods);
+  addChild(_hud);
   _board = rt::make<Board>(BoardSurroundings{_bus, *_show, _random, _config, _flags, _game, &_engine.timers});
 
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
@@ -63,6 +66,7 @@ void PlayScene::playLevel(int episode, int game) {
   _board->paused = false;
   if (!_board->loadLevel(*level)) return;
   layOut();
+  _hud->show(*_board);
   _goods->playMusic("bg_gameplay_music");
   _show->setAlpha(0);
   _engine.plain.tween(*_show, 0.3).to("alpha", 1);
@@ -83,13 +87,16 @@ void PlayScene::layOut() {
   }
   const double across = _board->width() * BoardShow::CELL, down = _board->height() * BoardShow::CELL;
   if (across <= 0) return;
-  const double scale = std::min({1.0, (width - 2 * MARGIN) / across, (height - 2 * MARGIN) / down});
+  const double top = Hud::HEIGHT + 2 * MARGIN;
+  const double scale = std::min({1.0, (width - 3 * MARGIN) / across, (height - top - 3 * MARGIN) / down});
   _show->setScale(scale);
-  _show->setPosition((width - across * scale) / 2, (height - down * scale) / 2 + 20);
+  _show->setPosition((width - across * scale) / 2, top + (height - top - down * scale) / 2);
+  _hud->setPosition((width - Hud::WIDTH) / 2, MARGIN);
 }
 
 void PlayScene::onEnterFrame(rt::Event& event) {
   if (!_engine.pausable.isPaused()) _show->advance(event.data().number());
+  _hud->refresh(*_board);
 }
 
 void PlayScene::onTouch(rt::Event& event) {
@@ -145,11 +152,18 @@ void PlayScene::onBlocksMatch(rt::Event& event) {
 
 void PlayScene::onGlazeBurst() {
   _goods->play("level_win");
+  call("sweet_success");
   _engine.pausable.after(1, *this, [this] { _bus.dispatchEventWith("endGameBonusStart"); });
 }
 
 void PlayScene::onBeforeFailGame() {
-  _engine.pausable.after(0.6, *this, [this] { _bus.dispatchEventWith("failGame"); });
+  call("out_of_moves");
+  _engine.pausable.after(1.2, *this, [this] { _bus.dispatchEventWith("failGame"); });
+}
+
+void PlayScene::call(std::string_view key) {
+  const double across = _board->width() * BoardShow::CELL, down = _board->height() * BoardShow::CELL;
+  _hud->call(TextManager().getText(key), _show->matrix().apply({across / 2, down / 2}));
 }
 
 void PlayScene::onShuffling() {

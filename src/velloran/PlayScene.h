@@ -9,6 +9,7 @@
 #include "runtime/stage/Touch.h"
 #include "velloran/BoardShow.h"
 #include "velloran/Goods.h"
+#include "velloran/Hud.h"
 
 namespace match {
 
@@ -33,6 +34,7 @@ class PlayScene : public rt::Container {
   void onBlocksMatch(rt::Event& event);
   void onGlazeBurst();
   void onBeforeFailGame();
+  void call(std::string_view key);
   void onShuffling();
   void onCompleteGame();
   void onFailGame();
@@ -47,6 +49,7 @@ class PlayScene : public rt::Container {
   MetaGame _game;
   rt::Ref<rt::Image> _background;
   rt::Ref<BoardShow> _show;
+  rt::Ref<Hud> _hud;
   rt::Ref<Board> _board;
   int _episode = 1;
   int _level = 1;

@@ -9,9 +9,11 @@
 #include "app/OrvoTimer.h"
 #include "config/JSONLoader.h"
 #include "config/LoadConfigCommand.h"
+#include "config/LocalizationUtil.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
+#include "runtime/text/Fonts.h"
 #include "velloran/PlayScene.h"
 
 namespace {
@@ -60,7 +62,16 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
 void loadConfigs(rt::Engine& engine, const match::BootstrapConfig& embedded) {
   match::ConfigsGetter::initConfigGetter(std::make_unique<match::JSONLoader>(engine.system.content));
   auto downloader = rt::make<match::FileDownloader>(engine.system.content, engine.system.data, engine.system.http);
-  rt::make<match::LoadConfigCommand>(downloader, embedded)->execute();
+  auto load = rt::make<match::LoadConfigCommand>(downloader, embedded);
+  load->execute();
+  const std::vector<std::string> languages = engine.system.device.languages();
+  if (!languages.empty()) match::LocalizationUtil::deviceLanguage = languages.front();
+  load->loadLang(match::LocalizationUtil::mapLanguageAndLocale());
+
+  constexpr const char* fonts = "fonts/vector/";
+  rt::Fonts::addFiles(engine.system.content.readJson(std::string(fonts) + "fonts.json"), [&engine](const std::string& file) {
+    return engine.system.content.read(fonts + file).value_or("");
+  });
 }
 
 int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file) {

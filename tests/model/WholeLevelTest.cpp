@@ -84,18 +84,45 @@ void play(Game& game, LevelDef& level) {
   }
 }
 
+// Also on a board that has seen other levels before.
 TEST(WholeLevel, SameSeedSameGame) {
-  for (int seed = 1; seed <= 20; ++seed) {
-    std::string pictures[2];
-    int scores[2];
-    for (int turn = 0; turn < 2; ++turn) {
-      Game game(seed);
-      ASSERT_NO_FATAL_FAILURE(play(game, *randomLevel(seed)));
-      pictures[turn] = game.picture();
-      scores[turn] = game.board->score();
+  Game used(0);
+  for (int seed = 1; seed <= 50; ++seed) {
+    Game fresh(seed);
+    ASSERT_NO_FATAL_FAILURE(play(fresh, *randomLevel(seed)));
+    used.random = RandomUtil(seed);
+    ASSERT_NO_FATAL_FAILURE(play(used, *randomLevel(seed)));
+    EXPECT_EQ(fresh.picture(), used.picture()) << "seed " << seed;
+    EXPECT_EQ(fresh.board->score(), used.board->score()) << "seed " << seed;
+  }
+}
+
+// Levels that give more than they take: moves that rain in, and specials that set each other off.
+TEST(WholeLevel, EveryGameEnds) {
+  const struct {
+    const char* spawned;
+    int colors;
+    bool wins;
+  } CASES[] = {{"plus_moves", 5, false}, {"double_x_breaker", 2, true}};
+  for (const auto& test : CASES) {
+    rt::Ref<LevelDef> level = randomLevel(2);
+    level->width = level->height = 9;
+    level->layers = rt::Value::object();
+    for (int key = 0; key < 81; ++key) {
+      rt::Value pieces = level->layers["2"].isNone() ? rt::Value::object() : level->layers["2"];
+      pieces.set(std::to_string(key % 9) + '_' + std::to_string(key / 9), rt::Value::object({{"type", "match_object"}}));
+      level->layers.set("2", pieces);
     }
-    EXPECT_EQ(pictures[0], pictures[1]) << "seed " << seed;
-    EXPECT_EQ(scores[0], scores[1]) << "seed " << seed;
+    rt::Value colors = rt::Value::object({{"id", "0"}});
+    for (int i = 0; i < test.colors; ++i) colors.set(toText(MATCH_COLORS[i]), 1);
+    level->colorTable.importColorTable(rt::Value::list({colors}), true);
+    level->spawn_table = rt::Value::list({rt::Value::object({{"type", test.spawned}, {"percent", 1}})});
+    level->goals = rt::Value::list({rt::Value::object(
+        {{"type", "break"}, {"object_type", test.wins ? test.spawned : "match_object"}, {"value", 500}})});
+    Game game(3);
+    ASSERT_TRUE(game.board->loadLevel(*level));
+    game.board->aiPlayOneGame();
+    EXPECT_EQ(game.board->aiResult.won, test.wins) << test.spawned;
   }
 }
 

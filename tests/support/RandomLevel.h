@@ -26,8 +26,8 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
   level->scores = {1000, 2000, 3000};
 
   static constexpr const char* SPECIALS[] = {"row_breaker", "column_breaker", "bomb_breaker", "x_breaker",
-                                             "rainbow", "candy_butterfly", "plus_moves", "double_x_breaker",
-                                             "generic_bomb_breaker", "generic_x_breaker", "plus_five_seconds"};
+                                             "rainbow", "candy_butterfly", "plus_five_seconds", "double_x_breaker",
+                                             "generic_bomb_breaker", "generic_x_breaker", "plus_moves"};
   const int holes = chance(50) ? between(0, 25) : 0;
   const int specials = chance(40) ? between(0, 20) : 0;
   const int bricks = chance(20) ? between(0, 10) : 0;
@@ -55,8 +55,17 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
   }
   if (ends.size() > 0) level->layers.set("5", ends);
 
+  // Rarely, and never the last one: specials or moves that rain in make a level without an end.
+  level->spawn_table = rt::Value::list();
+  for (int i = 0, count = chance(30) ? between(1, 3) : 0; i < count; ++i) {
+    level->spawn_table.push(rt::Value::object({{"type", SPECIALS[random.select(std::size(SPECIALS) - 1)]},
+                                               {"percent", between(1, 4) / 100.0},
+                                               {"goal", chance(30) ? 50 : 0}}));
+  }
+  if (chance(20)) level->max_spawn_number = rt::Value::object({{SPECIALS[0], between(0, 4)}});
+
   rt::Value colors = rt::Value::object({{"id", "0"}});
-  for (int i = 0, count = between(3, 6); i < count; ++i) colors.set(toText(MATCH_COLORS[i]), between(1, 4));
+  for (int i = 0, count = between(level->spawn_table.size() > 0 ? 4 : 3, 6); i < count; ++i) colors.set(toText(MATCH_COLORS[i]), between(1, 4));
   level->colorTable.importColorTable(rt::Value::list({colors}));
 
   level->goals = rt::Value::list();

@@ -96,10 +96,16 @@ class Catalogue {
     } else if (kind == "vector") {
       const fs::path file = fontFile(line);
       _vectors[name] = {file, packages / line.word("the package that it comes from") / "copyright"};
+    } else if (kind == "sans") {
+      for (std::string face = name;; face = line.word("a vector font")) {
+        if (!_vectors.contains(face)) line.fail("there is no vector font \"" + face + "\" above");
+        _sans += (_sans.empty() ? "\"" : ", \"") + face + '"';
+        if (line.done()) break;
+      }
     } else if (kind == "sheet")
       planSheet(name, line);
     else
-      line.fail("\"" + kind + "\" is neither colour, face, letters, sheet nor vector");
+      line.fail("\"" + kind + "\" is neither colour, face, letters, sheet, vector nor sans");
   }
 
   static fs::path fontFile(Line& line) {
@@ -202,6 +208,7 @@ class Catalogue {
       licences[vector.file] = vector.licence;
     }
     if (list.empty()) return;
+    if (!_sans.empty()) list += ",\n  \"_sans\": [" + _sans + "]";
     bench.add({"list of vector fonts", {}, list, [&bench, list](workshop::Outcome& outcome) {
                  outcome.write(bench.output() / "fonts" / "vector" / "fonts.json", list + "\n}\n");
                }});
@@ -222,6 +229,7 @@ class Catalogue {
   std::map<std::string, fs::path> _faces;
   std::map<std::string, std::u32string> _letters;
   std::map<std::string, Vector> _vectors;
+  std::string _sans;
 };
 
 }  // namespace

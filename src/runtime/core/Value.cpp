@@ -138,7 +138,7 @@ int32_t Value::integer(int32_t fallback) const {
   return isNumber() ? toInt(_data.number) : fallback;
 }
 
-const std::string& Value::text() const {
+const std::string& Value::text() const& {
   return isText() ? _data.text->text : emptyText;
 }
 
@@ -158,17 +158,17 @@ size_t Value::size() const {
   return 0;
 }
 
-const Value::List& Value::items() const {
+const Value::List& Value::items() const& {
   static const List none;
   return isList() ? _data.list->items : none;
 }
 
-const std::vector<Value::Member>& Value::members() const {
+const std::vector<Value::Member>& Value::members() const& {
   static const std::vector<Member> none;
   return isObject() ? _data.object->members : none;
 }
 
-const Value& Value::operator[](std::string_view key) const {
+const Value& Value::operator[](std::string_view key) const& {
   if (!isObject()) return absentValue;
   size_t place = _data.object->find(key);
   return place < _data.object->members.size() ? _data.object->members[place].second : absentValue;

@@ -73,7 +73,9 @@ class Value {
   double number(double fallback = 0) const { return isNumber() ? _data.number : fallback; }
   // Cut toward zero, wrapped at 32 bits.
   int32_t integer(int32_t fallback = 0) const;
-  const std::string& text() const;
+  // What these hand out belongs to the value; of one that is about to go they hand out a copy.
+  const std::string& text() const&;
+  std::string text() && { return std::as_const(*this).text(); }
   std::string text(std::string_view fallback) const;
   // The object that the value carries, or none when it carries another kind of thing.
   template <class T>
@@ -84,14 +86,20 @@ class Value {
 
   // Lists and objects.
   size_t size() const;
-  const List& items() const;
-  const std::vector<Member>& members() const;
-  const Value& operator[](std::string_view key) const;
-  const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
-  const Value& operator[](const std::string& key) const { return (*this)[std::string_view(key)]; }
+  const List& items() const&;
+  List items() && { return std::as_const(*this).items(); }
+  const std::vector<Member>& members() const&;
+  std::vector<Member> members() && { return std::as_const(*this).members(); }
+  const Value& operator[](std::string_view key) const&;
+  const Value& operator[](const char* key) const& { return (*this)[std::string_view(key)]; }
+  const Value& operator[](const std::string& key) const& { return (*this)[std::string_view(key)]; }
   template <class N, class = std::enable_if_t<std::is_integral_v<N>>>
-  const Value& operator[](N index) const {
+  const Value& operator[](N index) const& {
     return at(static_cast<size_t>(index));
+  }
+  template <class Key>
+  Value operator[](const Key& key) && {
+    return std::as_const(*this)[key];
   }
   bool has(std::string_view key) const { return !(*this)[key].isAbsent(); }
 

@@ -5,12 +5,24 @@
 
 #include <cstring>
 #include <memory>
+#include <utility>
 
 #include "runtime/core/Log.h"
 
 namespace rt {
+namespace {
+
+// SDL keeps its last error for each thread, and forgets to let go of it in threads that aren't its own.
+struct ThreadEnd {
+  ~ThreadEnd() { SDL_TLSCleanup(); }
+};
+
+}  // namespace
 
 Bitmap Bitmap::decode(std::string_view bytes) {
+  // Several threads may be first.
+  [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
+  static thread_local ThreadEnd end;
   using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Surface read(stream ? IMG_Load_RW(stream, 1) : nullptr, SDL_FreeSurface);
@@ -27,6 +39,19 @@ Bitmap Bitmap::decode(std::string_view bytes) {
                 static_cast<const uint8_t*>(plain->pixels) + static_cast<ptrdiff_t>(y) * plain->pitch, row);
   }
   return bitmap;
+}
+
+void Bitmap::multiply() {
+  if (std::exchange(isMultiplied, true)) return;
+  for (uint8_t* pixel = pixels.data(); pixel != pixels.data() + pixels.size(); pixel += 4) {
+    const unsigned alpha = pixel[3];
+    if (alpha == 255) continue;
+    for (int k = 0; k < 3; ++k) {
+      // The nearest whole part of 255, without a division.
+      const unsigned product = pixel[k] * alpha + 128;
+      pixel[k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
+    }
+  }
 }
 
 std::string Bitmap::png() const {

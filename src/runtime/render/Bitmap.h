@@ -8,11 +8,12 @@
 
 namespace rt {
 
-// Pixels in memory: four bytes each (red, green, blue, alpha), rows from the top, colours not multiplied by
-// alpha.
+// Pixels in memory: four bytes each (red, green, blue, alpha), rows from the top.
 struct Bitmap {
   int width = 0, height = 0;
   std::vector<uint8_t> pixels;
+  // The graphics card wants colours multiplied by alpha, everybody else doesn't.
+  bool isMultiplied = false;
 
   Bitmap() = default;
   Bitmap(int width, int height)
@@ -22,6 +23,9 @@ struct Bitmap {
   static Bitmap decode(std::string_view bytes);
   // The bytes of a PNG file.
   std::string png() const;
+
+  // Done beforehand it saves time on the way to the card. Any thread may.
+  void multiply();
 
   bool isEmpty() const { return pixels.empty(); }
   uint8_t* at(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }

@@ -140,18 +140,10 @@ GLuint makeFrame(GLuint texture) {
   return frame;
 }
 
-std::vector<uint8_t> multiplied(const std::vector<uint8_t>& pixels) {
-  std::vector<uint8_t> made(pixels.size());
-  for (size_t i = 0; i < pixels.size(); i += 4) {
-    const unsigned alpha = pixels[i + 3];
-    for (size_t k = 0; k < 3; ++k) {
-      // The nearest whole part of 255, without a division.
-      const unsigned product = pixels[i + k] * alpha + 128;
-      made[i + k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
-    }
-    made[i + 3] = static_cast<uint8_t>(alpha);
-  }
-  return made;
+// As the card wants it.
+Bitmap multiplied(Bitmap bitmap) {
+  bitmap.multiply();
+  return bitmap;
 }
 
 }  // namespace
@@ -285,15 +277,16 @@ void Graphics::restoreDrawnOn() {
 
 void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
   ++_textureChanges;
+  if (!bitmap.isEmpty()) page.width = bitmap.width, page.height = bitmap.height;
   if (!_ready) {
     page.waiting = bitmap;
     page.isLost = page.isDrawnOn;
     return;
   }
-  if (!bitmap.isEmpty()) page.width = bitmap.width, page.height = bitmap.height;
-  const std::vector<uint8_t> pixels =
-      bitmap.isEmpty() ? std::vector<uint8_t>(static_cast<size_t>(page.width) * page.height * 4)
-                       : multiplied(bitmap.pixels);
+  Bitmap made;
+  if (bitmap.isEmpty()) made = Bitmap(page.width, page.height);
+  if (!bitmap.isEmpty() && !bitmap.isMultiplied) made = multiplied(bitmap);
+  const std::vector<uint8_t>& pixels = made.isEmpty() ? bitmap.pixels : made.pixels;
   if (page.id) {
     glBindTexture(GL_TEXTURE_2D, page.id);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, page.width, page.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -302,12 +295,26 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
     page.id = makeTexture(page.width, page.height, pixels.data());
   }
   if (page.isDrawnOn && !page.frame) page.frame = makeFrame(page.id);
-  page.hasSmaller = !page.isDrawnOn && _canShrinkAll && page.width * page.height > 1;
+  page.hasSmaller = !page.isDrawnOn && !page.isPatched && _canShrinkAll && page.width * page.height > 1;
   if (page.hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
   setSmooth(page, true);
   if (!page.isLost) return;
   page.isLost = false;
   restoreDrawnOn();
+}
+
+void Graphics::patch(Texture::Page& page, const Bitmap& bitmap, int x, int y) {
+  if (x < 0 || y < 0 || x + bitmap.width > page.width || y + bitmap.height > page.height) return;
+  ++_textureChanges;
+  if (page.id) {
+    glBindTexture(GL_TEXTURE_2D, page.id);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, bitmap.width, bitmap.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                    multiplied(bitmap).pixels.data());
+  } else if (!page.waiting.isEmpty()) {
+    for (int row = 0; row < bitmap.height; ++row) {
+      std::copy_n(bitmap.at(0, row), static_cast<size_t>(bitmap.width) * 4, page.waiting.at(x, y + row));
+    }
+  }
 }
 
 void Graphics::empty(Texture::Page& page) {

@@ -33,6 +33,8 @@ class Graphics {
   Bitmap read(int width, int height, Texture::Page* source = nullptr);
   // Gives a page new content, or none: transparent black.
   void fill(Texture::Page& page, const Bitmap& bitmap);
+  // The same for a part of it, which must lie within.
+  void patch(Texture::Page& page, const Bitmap& bitmap, int x, int y);
   // Takes the page off the card.
   void empty(Texture::Page& page);
 

@@ -56,6 +56,15 @@ Ref<Texture> Texture::fromColor(double width, double height, uint32_t color, dou
   return texture;
 }
 
+Ref<Texture> Texture::blank(int width, int height) {
+  Ref<Texture> texture = make<Texture>();
+  auto page = std::make_shared<Page>();
+  page->isPatched = true;
+  Graphics::get().fill(*page, Bitmap(width, height));
+  texture->take(std::move(page), width, height, 1);
+  return texture;
+}
+
 Ref<Texture> Texture::region(Texture& parent, const Rect& region, const Rect& frame) {
   Ref<Texture> texture = make<Texture>();
   const bool isTrimmed = !frame.isEmpty();
@@ -97,6 +106,10 @@ void Texture::onRestore(std::function<void(Texture&)> call) {
 
 void Texture::upload(const Bitmap& bitmap) {
   if (_page && !bitmap.isEmpty()) Graphics::get().fill(*_page, bitmap);
+}
+
+void Texture::patch(const Bitmap& bitmap, int x, int y) {
+  if (_page && _page->isPatched && !bitmap.isEmpty()) Graphics::get().patch(*_page, bitmap, x, y);
 }
 
 int Texture::lostCount() {

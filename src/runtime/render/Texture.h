@@ -20,6 +20,8 @@ class Texture : public Object {
 
   static Ref<Texture> fromBitmap(const Bitmap& bitmap, double scale = 1);
   static Ref<Texture> fromColor(double width, double height, uint32_t color, double alpha = 1);
+  // Transparent, so many pixels wide and high, to be filled by `patch`.
+  static Ref<Texture> blank(int width, int height);
   // `region` and `frame` in points of the parent. The frame's x and y tell where it begins as seen from the
   // region (0 or less); an empty frame is the region's own size.
   static Ref<Texture> region(Texture& parent, const Rect& region, const Rect& frame = {});
@@ -44,6 +46,8 @@ class Texture : public Object {
   void onRestore(std::function<void(Texture&)> call);
   // New content of the same size.
   void upload(const Bitmap& bitmap);
+  // New content for a part of a blank texture, whose upper left pixel is told.
+  void patch(const Bitmap& bitmap, int x, int y);
   // How many textures still wait for their content after a loss.
   static int lostCount();
 

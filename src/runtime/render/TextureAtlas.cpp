@@ -1,19 +1,8 @@
 #include "runtime/render/TextureAtlas.h"
 
-#include <algorithm>
-#include <cctype>
+#include "runtime/core/Text.h"
 
 namespace rt {
-namespace {
-
-std::string lowered(std::string_view name) {
-  std::string text(name);
-  std::transform(text.begin(), text.end(), text.begin(),
-                 [](unsigned char letter) { return std::tolower(letter); });
-  return text;
-}
-
-}  // namespace
 
 TextureAtlas::TextureAtlas(Ref<Texture> page, const XmlElement& description) : _page(std::move(page)) {
   const double scale = _page->scale();
@@ -23,7 +12,7 @@ TextureAtlas::TextureAtlas(Ref<Texture> page, const XmlElement& description) : _
                 element.number(height) / scale};
   };
   for (const XmlElement* each : description.all("SubTexture")) {
-    _regions[lowered(each->attribute("name"))] =
+    _regions[lowerCase(each->attribute("name"))] =
         Texture::region(*_page, box(*each, "x", "y", "width", "height"),
                         box(*each, "frameX", "frameY", "frameWidth", "frameHeight"));
   }
@@ -37,13 +26,13 @@ void TextureAtlas::onDispose() {
 }
 
 Texture* TextureAtlas::texture(std::string_view name) const {
-  const auto found = _regions.find(lowered(name));
+  const auto found = _regions.find(lowerCase(name));
   return found == _regions.end() ? nullptr : found->second.get();
 }
 
 std::vector<std::string> TextureAtlas::names(std::string_view prefix) const {
   std::vector<std::string> found;
-  const std::string start = lowered(prefix);
+  const std::string start = lowerCase(prefix);
   for (auto at = _regions.lower_bound(start); at != _regions.end() && at->first.starts_with(start); ++at) {
     found.push_back(at->first);
   }

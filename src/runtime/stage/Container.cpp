@@ -45,7 +45,9 @@ void Container::onDispose() {
 void Container::forget(DisplayObject& child) {
   child._parent = nullptr;
   const auto place = std::find(_children.begin(), _children.end(), &child);
-  if (place != _children.end()) _children.erase(place);
+  if (place == _children.end()) return;
+  _children.erase(place);
+  onChildrenChanged();
 }
 
 void Container::addChildAt(Ref<DisplayObject> child, int index) {
@@ -66,6 +68,7 @@ void Container::addChildAt(Ref<DisplayObject> child, int index) {
   const auto place = std::clamp<ptrdiff_t>(index, 0, static_cast<ptrdiff_t>(_children.size()));
   _children.insert(_children.begin() + place, child);
   child->_parent = this;
+  onChildrenChanged();
   child->dispatchEventWith("added", true);
   if (stage()) broadcast(*child, "addedToStage");
 }
@@ -100,6 +103,7 @@ void Container::setChildIndex(DisplayObject& child, int index) {
   } else {
     std::rotate(place, place + 1, wanted + 1);
   }
+  onChildrenChanged();
 }
 
 void Container::removeChild(DisplayObject& child, bool dispose) {

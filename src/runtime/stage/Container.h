@@ -60,6 +60,8 @@ class Container : public DisplayObject {
   void onDispose() override;
   // Sends an event to `top` and each object below it that listens and is on the stage.
   static void broadcast(DisplayObject& top, std::string_view event, const Value& data = {});
+  // A child came, went or was disposed, or the order is another.
+  virtual void onChildrenChanged() {}
 
  private:
   friend class DisplayObject;

@@ -90,6 +90,7 @@ void Stage::touch(TouchPhase phase, Point pixel, int finger) {
   if (isDisposed()) return;
   if (phase == TouchPhase::hover) {
     if (_touch) return;
+    _hasHand = false;
     if (!_hover) _hover = make<Touch>();
     const std::vector<Weak<DisplayObject>> before = _hover->_path;
     aim(*_hover, pixel);

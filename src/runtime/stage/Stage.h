@@ -10,18 +10,19 @@ namespace rt {
 // with the back key, stays out when a listener refuses it.
 class KeyEvent : public Event {
  public:
-  explicit KeyEvent(std::string key, bool ctrl = false)
-      : Event("keyDown"), _key(std::move(key)), _ctrl(ctrl) {}
+  explicit KeyEvent(std::string key, bool ctrl = false, bool shift = false)
+      : Event("keyDown"), _key(std::move(key)), _ctrl(ctrl), _shift(shift) {}
 
   // "Back", "Enter", "Escape", "Up", "A" …
   const std::string& key() const { return _key; }
   bool isCtrl() const { return _ctrl; }
+  bool isShift() const { return _shift; }
   void preventDefault() { _prevented = true; }
   bool isDefaultPrevented() const { return _prevented; }
 
  private:
   std::string _key;
-  bool _ctrl, _prevented = false;
+  bool _ctrl, _shift, _prevented = false;
 };
 
 // The root of everything that is seen. It measures in points of its own, whatever the screen's size: the
@@ -52,6 +53,9 @@ class Stage : public Container {
   void cancelTouch();
   // The pointer left the window.
   void endHover();
+  // Whatever lies under the pointer says at each touch that it can be pressed; the pointer is a hand then.
+  void showHand() { _hasHand = true; }
+  bool hasHand() const { return _hasHand; }
   // False when a listener refused what usually follows.
   bool key(KeyEvent& event);
 
@@ -77,7 +81,7 @@ class Stage : public Container {
   Ref<Touch> _hover;
   int _finger = 0;
   int _lastId = 0;
-  bool _touchIsFresh = false;
+  bool _touchIsFresh = false, _hasHand = false;
 };
 
 }  // namespace rt

@@ -110,6 +110,9 @@ TEST(Value, SharesListsKeepsOrderAndTellsAbsentFromNull) {
   EXPECT_TRUE(config["a"].isNull());
   EXPECT_TRUE(config["missing"]["deeper"][3].isAbsent());
   EXPECT_EQ(config["h"].integer(), 6);
+  std::string seen;
+  for (const auto& [key, item] : parseJson(R"({"a": {"b": ["x"]}})")["a"].members()) seen += key + item[0].text();
+  EXPECT_EQ(seen, "bx") << "a value that is gone by the next line still lends what it holds";
   Value shared = config["list"], copy = config.clone();
   shared.push(true);
   EXPECT_EQ(config["list"].size(), 4u);

@@ -1,21 +1,12 @@
 #pragma once
 
-#include <cstdint>
 #include <filesystem>
-#include <memory>
-#include <vector>
+
+#include "runtime/text/letters/FontFile.h"
 
 namespace fonts {
 
-// How dense a glyph covers each pixel, 0 to 255. `left` and `top` place it: pixels right of the pen, and
-// above the ground on which letters stand.
-struct Coverage {
-  int left = 0;
-  int top = 0;
-  int width = 0;
-  int height = 0;
-  std::vector<std::uint8_t> pixels;
-};
+using rt::Coverage;
 
 struct Drawn {
   Coverage fill;
@@ -28,14 +19,12 @@ struct Drawn {
 class Face {
  public:
   Face(const std::filesystem::path& file, int pixels);
-  ~Face();
-  Face(const Face&) = delete;
-  Face& operator=(const Face&) = delete;
 
-  // Whether there is something to see; some files hold a blank for each letter that was never drawn.
-  bool has(char32_t letter) const;
+  bool has(char32_t letter) const { return _file.has(letter); }
   float capitals() const { return _capitals; }
-  float kerning(char32_t left, char32_t right) const;
+  float kerning(char32_t left, char32_t right) const {
+    return static_cast<float>(_file.kerning(left, right));
+  }
 
   // `heavier` thickens the strokes and `edge` is the outline's width, both in pixels. An accent is drawn with
   // the letter as one shape, centred above it or, as a cedilla, below.
@@ -43,8 +32,9 @@ class Face {
   Drawn draw(char32_t letter, const Face& other, char32_t accent, float heavier, float edge) const;
 
  private:
-  struct Parts;
-  std::unique_ptr<Parts> _parts;
+  rt::LetterShape shapeOf(char32_t letter, float heavier) const;
+
+  rt::FontFile _file;
   float _capitals = 0;
   float _ground = 0;
 };

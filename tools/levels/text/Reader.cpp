@@ -294,6 +294,8 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
     readColours(line, level);
   else if (name == "spawn") {
     rt::Value share = readShare(line);
+    // The game counts in parts of one; what the shares leave free are plain pieces.
+    share.set("percent", share["percent"].number() / 100);
     const std::string from = share["from"].text();
     if (from.empty()) return append("spawn_table", share);
     share.remove("from");

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "levels/text/LevelText.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/core/Json.h"
 
 namespace levels {
@@ -65,8 +66,9 @@ std::string coloursText(const rt::Value& owner, const std::string& from) {
 
 std::string sharesText(const char* name, const rt::Value& shares, const std::string& from = "") {
   std::string text;
+  const double whole = std::string_view(name) == "spawn" ? 100 : 1;
   for (const rt::Value& share : shares.items()) {
-    text += std::string(name) + " " + share["type"].text() + " " + word(share["percent"]) +
+    text += std::string(name) + " " + share["type"].text() + " " + word(rt::rounded(share["percent"].number() * whole)) +
             words(share, {"type", "percent"}) + (from.empty() ? "" : " from " + from) + "\n";
   }
   return text;

@@ -35,7 +35,14 @@ struct Window::Inside {
   uint64_t lastFrame = 0;
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
+  SDL_Cursor* hand = nullptr;
+  bool isHand = false;
 
+  void showPointer(bool asHand) {
+    if (std::exchange(isHand, asHand) == asHand) return;
+    if (!hand) hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+    SDL_SetCursor(asHand ? hand : SDL_GetDefaultCursor());
+  }
   void open(int width, int height) {
     window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
                               height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -43,6 +50,7 @@ struct Window::Inside {
   }
 
   ~Inside() {
+    if (hand) SDL_FreeCursor(hand);
     if (context) SDL_GL_DeleteContext(context);
     if (window) SDL_DestroyWindow(window);
   }
@@ -80,6 +88,13 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
   _inside->open(settings.width, settings.height);
   makeContext();
   measure();
+  // A text input wants the keyboard, where it is one on the screen.
+  _stage->on("focusIn", *this, [](Event&) {
+    if (SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
+  });
+  _stage->on("focusOut", *this, [](Event&) {
+    if (SDL_HasScreenKeyboardSupport()) SDL_StopTextInput();
+  });
 }
 
 Window::~Window() {
@@ -145,8 +160,8 @@ void Window::setActive(bool active) {
   dispatchEventWith(active ? "activate" : "deactivate");
 }
 
-void Window::press(const std::string& key, bool ctrl) {
-  KeyEvent event(key, ctrl);
+void Window::press(const std::string& key, bool ctrl, bool shift) {
+  KeyEvent event(key, ctrl, shift);
   if (_stage->key(event) && key == "Back") close();
 }
 
@@ -225,7 +240,8 @@ bool Window::poll() {
         _stage->touch(TouchPhase::ended, fingerPlace(), finger());
         break;
       case SDL_KEYDOWN:
-        press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL);
+        press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL,
+              event.key.keysym.mod & KMOD_SHIFT);
         break;
       case SDL_TEXTINPUT:
         _stage->dispatchEventWith("textInput", false, event.text.text);
@@ -268,6 +284,7 @@ bool Window::poll() {
     }
   }
   flush();
+  _inside->showPointer(_stage->hasHand());
   if (_isClosing) end();
   return !_isClosing;
 }

@@ -37,7 +37,7 @@ class Window : public EventDispatcher {
   Bitmap shot();
 
   // A key by its name (see KeyEvent), with what follows: "Back" ends the app unless somebody refuses.
-  void press(const std::string& key, bool ctrl = false);
+  void press(const std::string& key, bool ctrl = false, bool shift = false);
   // Asks the app to end, as the close button does: `poll` says so, after "exiting".
   void close() { _isClosing = true; }
   bool isActive() const { return _isActive; }

@@ -1,0 +1,110 @@
+#include "assets/FileLoader.h"
+
+#include <algorithm>
+#include <cctype>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+
+namespace match {
+namespace {
+
+using RealTime = std::chrono::steady_clock;
+constexpr auto shareOfFrame = std::chrono::milliseconds(4);
+
+FileLoader::File readFile(const std::string& path) {
+  FileLoader::File file;
+  std::ifstream stream(path, std::ios::binary);
+  std::error_code error;
+  const auto size = std::filesystem::file_size(path, error);
+  if (!error) file.bytes.resize(size);
+  if (error || !stream.read(file.bytes.data(), static_cast<std::streamsize>(size))) {
+    file.fault = "can't be read";
+    return file;
+  }
+  if (!FileLoader::isPicture(path)) return file;
+  file.picture = rt::Bitmap::decode(file.bytes);
+  if (file.picture.isEmpty()) file.fault = "is no picture, or a damaged one";
+  file.picture.multiply();
+  file.bytes = {};
+  return file;
+}
+
+}  // namespace
+
+FileLoader::FileLoader(int threads) {
+  for (int i = 0; i < threads; ++i) _threads.emplace_back([this] { work(); });
+}
+
+FileLoader::~FileLoader() {
+  {
+    std::lock_guard lock(_gate);
+    _ends = true;
+  }
+  _wake.notify_all();
+  for (std::thread& thread : _threads) thread.join();
+}
+
+bool FileLoader::isPicture(std::string_view name) {
+  const size_t dot = name.rfind('.');
+  if (dot == std::string_view::npos) return false;
+  std::string extension(name.substr(dot + 1));
+  for (char& letter : extension) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  constexpr std::string_view pictures[] = {"png", "jpg", "jpeg", "webp", "gif"};
+  return std::find(std::begin(pictures), std::end(pictures), extension) != std::end(pictures);
+}
+
+void FileLoader::load(std::string path, Done done) {
+  {
+    std::lock_guard lock(_gate);
+    _waiting.push_back({std::move(path), std::move(done), {}});
+    ++_underWay;
+  }
+  _wake.notify_one();
+}
+
+void FileLoader::update() {
+  const auto start = RealTime::now();
+  while (handOver() && RealTime::now() - start < shareOfFrame) {
+  }
+}
+
+void FileLoader::finish() {
+  while (true) {
+    {
+      std::unique_lock lock(_gate);
+      _arrived.wait(lock, [this] { return !_ready.empty() || _underWay == 0; });
+    }
+    if (!handOver()) return;
+  }
+}
+
+bool FileLoader::handOver() {
+  Job job;
+  {
+    std::lock_guard lock(_gate);
+    if (_ready.empty()) return false;
+    job = std::move(_ready.front());
+    _ready.pop_front();
+  }
+  job.done(job.file);
+  return true;
+}
+
+void FileLoader::work() {
+  std::unique_lock lock(_gate);
+  while (true) {
+    _wake.wait(lock, [this] { return _ends || !_waiting.empty(); });
+    if (_ends) return;
+    Job job = std::move(_waiting.front());
+    _waiting.pop_front();
+    lock.unlock();
+    job.file = readFile(job.path);
+    lock.lock();
+    _ready.push_back(std::move(job));
+    --_underWay;
+    _arrived.notify_one();
+  }
+}
+
+}  // namespace match

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "runtime/render/Bitmap.h"
+
+namespace match {
+
+// Reads files and turns pictures into pixels beside the game's thread, a few at a time.
+class FileLoader {
+ public:
+  struct File {
+    std::string bytes;
+    // Of a picture, in place of its bytes.
+    rt::Bitmap picture;
+    // Why there is nothing; "" when all went well.
+    std::string fault;
+  };
+  using Done = std::function<void(File&)>;
+
+  explicit FileLoader(int threads);
+  // What is under way is dropped.
+  ~FileLoader();
+  FileLoader(const FileLoader&) = delete;
+  FileLoader& operator=(const FileLoader&) = delete;
+
+  static bool isPicture(std::string_view name);
+
+  // Never calls back at once.
+  void load(std::string path, Done done);
+  // Hands over what has come, but no more than fits into a frame: a large picture takes its time on the way
+  // to the graphics card. At least one, if there is any.
+  void update();
+  // Waits for everything that is under way, and for what is asked for meanwhile.
+  void finish();
+
+ private:
+  struct Job {
+    std::string path;
+    Done done;
+    File file;
+  };
+
+  bool handOver();
+  void work();
+
+  std::mutex _gate;
+  std::condition_variable _wake, _arrived;
+  std::deque<Job> _waiting, _ready;
+  int _underWay = 0;
+  bool _ends = false;
+  std::vector<std::thread> _threads;
+};
+
+}  // namespace match

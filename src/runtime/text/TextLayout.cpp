@@ -1,0 +1,203 @@
+#include "runtime/text/TextLayout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "runtime/text/Fonts.h"
+
+namespace rt {
+namespace {
+
+constexpr double hair = 1e-6;
+
+bool isOneOf(char32_t letter, std::u32string_view letters) {
+  return letters.find(letter) != std::u32string_view::npos;
+}
+
+// A line may end after it, and it may hang over the edge.
+bool isBlank(char32_t letter) {
+  return isOneOf(letter, U" \t\u200b\u3000");
+}
+
+// Those that are written without blanks between words. Korean has blanks.
+bool isIdeograph(char32_t letter) {
+  return letter >= 0x2E80 && !(letter >= 0xAC00 && letter < 0xD7B0);
+}
+
+bool mayBreak(char32_t left, char32_t right) {
+  if (isBlank(left) || isBlank(right)) return isBlank(left) && !isBlank(right);
+  if (isOneOf(left, U"-\u2013\u2014")) return true;
+  if (!isIdeograph(left) && !isIdeograph(right)) return false;
+  constexpr std::u32string_view openers = U"([{$（「『【〈《〔［｛＄￥“‘",
+                                closers =
+                                    U")]},.!?:;%）」』】〉》〕］｝、。，．！？：；％・ー…々”’"
+                                    U"ぁぃぅぇぉっゃゅょァィゥェォッャュョ";
+  return !isOneOf(left, openers) && !isOneOf(right, closers);
+}
+
+const Font* fontFor(char32_t letter, const Font* chosen) {
+  if (chosen && chosen->has(letter)) return chosen;
+  for (const Ref<Font>& font : Fonts::plain()) {
+    if (font->has(letter)) return font.get();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+TextLayout::TextLayout(std::vector<TextRun> runs, const Settings& settings) : _runs(std::move(runs)) {
+  if (_runs.empty()) _runs.emplace_back();
+  measure(settings.spacing);
+  if (!breakLines(settings.width, settings.height, settings.leading) && settings.shrinks) {
+    // A smaller text in the same room is the same text in a larger room. Sizes go in halves, so that few
+    // different ones are drawn.
+    double largest = 1;
+    for (const TextRun& run : _runs) largest = std::max(largest, run.style.size);
+    const auto fits = [&](int halves) {
+      _scale = halves / 2.0 / largest;
+      return breakLines(settings.width / _scale, settings.height / _scale, settings.leading);
+    };
+    int low = 2, high = static_cast<int>(std::ceil(largest * 2));
+    while (high - low > 1) {
+      const int middle = (low + high) / 2;
+      (fits(middle) ? low : high) = middle;
+    }
+    fits(low);
+  }
+  if (settings.hAlign == 0.5) balance(settings);
+  place(settings);
+}
+
+// Finds the narrowest room that takes no more lines, so that no last word stands alone under a long line.
+void TextLayout::balance(const Settings& settings) {
+  const size_t count = _lines.size();
+  const double room = settings.width / _scale, leading = settings.leading;
+  if (count < 2 || count > 6 || !breakLines(room, endless, leading)) return;
+  double narrow = room / static_cast<double>(count), wide = room;
+  while (wide - narrow > room / 100) {
+    const double middle = (narrow + wide) / 2;
+    (breakLines(middle, endless, leading) && _lines.size() == count ? wide : narrow) = middle;
+  }
+  breakLines(wide, endless, leading);
+}
+
+void TextLayout::measure(double spacing) {
+  double pen = 0;
+  for (uint32_t i = 0; i < _runs.size(); ++i) {
+    const TextStyle& style = _runs[i].style;
+    const Font* chosen = Fonts::get(style.font);
+    const bool isSheet = dynamic_cast<const BitmapFont*>(chosen) != nullptr;
+    const double line = (chosen ? chosen->lineHeight() : 1.2) * style.size;
+    _heights.push_back({line, (line + (chosen ? chosen->baseline() : 0.8) * style.size) / 2});
+    const Letter* before = nullptr;
+    for (const char32_t code : _runs[i].letters) {
+      const Font* font = code == U'\n' ? nullptr : fontFor(code, chosen);
+      if (before && before->font == font && font) pen += font->kerning(before->code, code) * style.size;
+      const bool isLent = isSheet && font != chosen;
+      const double bold = font && (isLent || style.isBold) ? font->boldness() : 0;
+      const double width = font ? (font->advance(code) + bold) * style.size : 0;
+      _letters.push_back({code, font, i, isLent, pen, width});
+      pen += width + (font ? spacing : 0);
+      before = &_letters.back();
+      if (font && std::find(_fonts.begin(), _fonts.end(), font) == _fonts.end()) _fonts.emplace_back(font);
+    }
+  }
+}
+
+size_t TextLayout::withoutBlanks(size_t first, size_t end) const {
+  while (end > first && isBlank(_letters[end - 1].code)) --end;
+  return end;
+}
+
+bool TextLayout::breakLines(double width, double height, double leading) {
+  _lines.clear();
+  bool isWhole = true;
+  size_t first = 0, chance = 0;
+  for (size_t i = 0; i < _letters.size(); ++i) {
+    const Letter& letter = _letters[i];
+    if (letter.code == U'\n') {
+      addLine(first, i, leading);
+      first = chance = i + 1;
+      continue;
+    }
+    if (i > first && mayBreak(_letters[i - 1].code, letter.code)) chance = i;
+    if (i == first || isBlank(letter.code)) continue;
+    if (letter.x + letter.width - _letters[first].x <= width + hair) continue;
+    if (chance == first) isWhole = false, chance = i;
+    addLine(first, chance, leading);
+    first = chance;
+    i = first;
+  }
+  addLine(first, _letters.size(), leading);
+  for (const Line& line : _lines) isWhole &= line.place.width <= width + hair;
+  return isWhole && _lines.back().place.bottom() <= height + hair;
+}
+
+void TextLayout::addLine(size_t first, size_t end, double leading) {
+  Line line{first, end, {}, 0};
+  Height height{0, 0};
+  // An empty line is as high as what stands around it.
+  const size_t from = std::min(first, _letters.empty() ? 0 : _letters.size() - 1);
+  for (size_t i = from; i < std::max(end, from + 1); ++i) {
+    const Height& own = _heights[_letters.empty() ? 0 : _letters[i].run];
+    if (own.line > height.line) height = own;
+  }
+  const size_t last = withoutBlanks(first, end);
+  if (last > first) line.place.width = _letters[last - 1].x + _letters[last - 1].width - _letters[first].x;
+  line.place.y = _lines.empty() ? 0 : _lines.back().place.bottom() + leading;
+  line.place.height = height.line;
+  line.ground = line.place.y + height.ground;
+  _lines.push_back(line);
+}
+
+// Scales the lines and moves them, with their letters, to where they belong.
+void TextLayout::place(const Settings& settings) {
+  double widest = 0;
+  for (const Line& line : _lines) widest = std::max(widest, line.place.width * _scale);
+  const double room = std::isfinite(settings.width) ? settings.width : widest;
+  const double height = _lines.back().place.bottom() * _scale;
+  const double top = std::isfinite(settings.height) ? (settings.height - height) * settings.vAlign : 0;
+  for (Line& line : _lines) {
+    Rect& place = line.place;
+    place.width *= _scale, place.height *= _scale;
+    place.x = (room - place.width) * settings.hAlign;
+    place.y = place.y * _scale + top;
+    line.ground = line.ground * _scale + top;
+    const double start = line.first < _letters.size() ? _letters[line.first].x : 0;
+    for (size_t i = line.first; i < line.end; ++i) {
+      _letters[i].x = (_letters[i].x - start) * _scale + place.x;
+      _letters[i].width *= _scale;
+    }
+  }
+  const auto left = std::min_element(_lines.begin(), _lines.end(),
+                                     [](const Line& a, const Line& b) { return a.place.x < b.place.x; });
+  _bounds = {left->place.x, top, widest, height};
+}
+
+Rect TextLayout::caret(size_t letter) const {
+  if (_lines.empty()) return {};
+  auto line = std::upper_bound(_lines.begin(), _lines.end(), letter,
+                               [](size_t at, const Line& each) { return at < each.first; });
+  if (line != _lines.begin()) --line;
+  double x = line->place.x;
+  if (letter > line->first && line->end > line->first) {
+    const size_t last = std::min(letter, line->end);
+    x = last < line->end ? _letters[last].x : _letters[last - 1].x + _letters[last - 1].width;
+  }
+  return {x, line->place.y, 0, line->place.height};
+}
+
+size_t TextLayout::letterAt(Point place) const {
+  if (_lines.empty()) return 0;
+  const Line* line = &_lines.front();
+  for (const Line& each : _lines) {
+    if (place.y >= each.place.y) line = &each;
+  }
+  size_t letter = line->first;
+  while (letter < line->end && place.x > _letters[letter].x + _letters[letter].width / 2) ++letter;
+  // Behind the last letter of a line that was broken is the start of the next one.
+  const bool isBroken = letter == line->end && letter < _letters.size() && _letters[letter].code != U'\n';
+  return isBroken && letter > line->first ? letter - 1 : letter;
+}
+
+}  // namespace rt

@@ -1,0 +1,112 @@
+#include "velloran/Hud.h"
+
+#include <algorithm>
+
+#include "config/TextManager.h"
+#include "model/MatchManager.h"
+#include "runtime/stage/Shape.h"
+#include "velloran/Pictures.h"
+
+namespace match {
+namespace {
+
+constexpr uint32_t CREAM = 0xFFF4DF, WOOD = 0xB5642A, BERRY = 0x84253F, CORAL = 0xF2553D, BROWN = 0x7A3B17;
+constexpr double MOVES_WIDTH = 150, ICON = 62;
+// From here on the number is seen to run out.
+constexpr int FEW_MOVES = 5;
+
+rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t color) {
+  auto field = rt::make<rt::TextField>(width, height, "", "BM-JUA", size, color);
+  field->setAutoScale(true);
+  return field;
+}
+
+}  // namespace
+
+Hud::Hud(rt::Engine& engine, Goods& goods)
+    : _engine(engine),
+      _goods(&goods),
+      _moves(write(MOVES_WIDTH, 74, 76, CORAL)),
+      _label(write(MOVES_WIDTH, 30, 24, BERRY)),
+      _goalRow(rt::make<rt::Container>()) {
+  setTouchable(false);
+  auto shadow = rt::make<rt::Shape>(WIDTH, HEIGHT, 34);
+  shadow->setFill(0x3A1430, 0.3);
+  shadow->setY(7);
+  addChild(shadow);
+  auto panel = rt::make<rt::Shape>(WIDTH - 6, HEIGHT - 6, 31);
+  panel->setFill(CREAM);
+  panel->setLine(6, WOOD);
+  panel->setPosition(3, 3);
+  addChild(panel);
+  auto divider = rt::make<rt::Shape>(4, HEIGHT - 48, 2);
+  divider->setFill(0xEAD3AE);
+  divider->setPosition(MOVES_WIDTH + 18, 24);
+  addChild(divider);
+  _moves->setPosition(14, 16);
+  _moves->setName("moves");
+  _label->setPosition(14, 86);
+  _label->setText(TextManager().getText("moves"));
+  for (const rt::Ref<rt::TextField>& field : {_moves, _label}) addChild(field);
+  _goalRow->setPosition(MOVES_WIDTH + 22, 0);
+  addChild(_goalRow);
+}
+
+void Hud::show(Board& board) {
+  _goalRow->removeChildren(0, -1, true);
+  _goals.clear();
+  _left = -1;
+  const double room = (WIDTH - MOVES_WIDTH - 30) / static_cast<double>(std::max<size_t>(board.goals.size(), 1));
+  for (size_t i = 0; i < board.goals.size(); ++i) {
+    Goal goal;
+    const double middle = room * (static_cast<double>(i) + 0.5);
+    goal.icon = rt::make<rt::Image>(_goods->texture(pictureOf(*board.goals[i])));
+    goal.icon->setPivot(34, 34);
+    goal.icon->setPosition(middle, 50);
+    goal.icon->setScale(ICON / 68);
+    goal.count = write(std::min(room, 110.0), 40, 36, BERRY);
+    goal.count->setPosition(middle - goal.count->width() / 2, 84);
+    _goalRow->addChild(goal.icon);
+    _goalRow->addChild(goal.count);
+    _goals.push_back(std::move(goal));
+  }
+  refresh(board);
+}
+
+void Hud::refresh(const Board& board) {
+  const int left = std::max(board.rules().moveLeft(), 0);
+  if (left != _left) {
+    _left = left;
+    _moves->setText(std::to_string(left));
+    _moves->setColor(left <= FEW_MOVES ? 0xD0202E : CORAL);
+  }
+  for (size_t i = 0; i < _goals.size() && i < board.goals.size(); ++i) {
+    Goal& goal = _goals[i];
+    const int open = std::max(board.goals[i]->value - board.goals[i]->current, 0);
+    if (open == goal.left) continue;
+    if (goal.left >= 0) {
+      goal.icon->setScale(1.15 * ICON / 68);
+      _engine.plain.tween(*goal.icon, 0.25).to("scale", ICON / 68).ease(rt::Ease::backOut);
+    }
+    goal.left = open;
+    goal.count->setText(open ? std::to_string(open) : "✓");
+    goal.count->setColor(open ? BERRY : 0x2F9E3A);
+  }
+}
+
+void Hud::call(const std::string& words, rt::Point place) {
+  auto field = write(600, 110, 78, 0xFFFFFF);
+  field->setText(words);
+  field->setGlows({{0x3A1430, 0.5, 10, 1.5, {0, 6}}, rt::Glow::outline(BROWN, 5)});
+  field->setPivot(300, 55);
+  const rt::Point own = parent() ? matrixTo(parent()).inverted().apply(place) : place;
+  field->setPosition(own.x, own.y);
+  field->setScale(0.4);
+  addChild(field);
+  _engine.plain.tween(*field, 0.35).to("scale", 1).ease(rt::Ease::backOut);
+  _engine.plain.tween(*field, 0.25).delay(1.2).to("alpha", 0).to("scale", 1.2).ease(rt::Ease::quadIn).then([field] {
+    field->removeFromParent(true);
+  });
+}
+
+}  // namespace match

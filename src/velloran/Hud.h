@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "model/Board.h"
+#include "runtime/stage/Container.h"
+#include "runtime/stage/Image.h"
+#include "runtime/text/TextField.h"
+#include "velloran/Goods.h"
+
+namespace match {
+
+// The panel above the board: moves left and what is still to be done. It also calls out how a level ends.
+class Hud : public rt::Container {
+ public:
+  static constexpr double WIDTH = 600, HEIGHT = 132;
+
+  Hud(rt::Engine& engine, Goods& goods);
+
+  void show(Board& board);
+  void refresh(const Board& board);
+  // Words over the board, for a moment.
+  void call(const std::string& words, rt::Point place);
+
+ private:
+  struct Goal {
+    rt::Ref<rt::Image> icon;
+    rt::Ref<rt::TextField> count;
+    int left = -1;
+  };
+
+  rt::Engine& _engine;
+  rt::Ref<Goods> _goods;
+  rt::Ref<rt::TextField> _moves, _label;
+  rt::Ref<rt::Container> _goalRow;
+  std::vector<Goal> _goals;
+  int _left = -1;
+};
+
+}  // namespace match

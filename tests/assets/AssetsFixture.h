@@ -1,0 +1,55 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "assets/AssetManager.h"
+#include "runtime/core/Log.h"
+#include "support/TestFolder.h"
+
+namespace match {
+
+inline rt::Folder shippedContent() {
+  return rt::Folder(rt::Folder::findContent("", "VELLORAN_CONTENT"));
+}
+
+// An asset manager over a folder that the test fills. Time is moved by hand, so one frame loads whatever was
+// asked for.
+struct AssetsTest : testing::Test {
+  AssetsTest() { clock.hold(); }
+
+  void write(const std::string& file, const std::string& bytes) {
+    const std::string path = folder / file;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    std::ofstream(path, std::ios::binary) << bytes;
+  }
+  static std::string picture(int width = 4, int height = 4) {
+    rt::Bitmap bitmap(width, height);
+    std::fill(bitmap.pixels.begin(), bitmap.pixels.end(), 255);
+    return bitmap.png();
+  }
+  static std::string atlas(const std::string& page, const std::string& region) {
+    return "<TextureAtlas imagePath=\"" + page + "\"><SubTexture name=\"" + region +
+           "\" x=\"0\" y=\"0\" width=\"2\" height=\"2\"/></TextureAtlas>";
+  }
+  void frame() {
+    clock.advance(1.0 / 60);
+    timers.update();
+  }
+
+  rt::TestFolder folder;
+  rt::Folder content{folder.path()};
+  rt::Clock clock;
+  rt::Timers timers{clock};
+  rt::EventDispatcher bus;
+  std::string complaints;
+  rt::LogListener log{[this](rt::LogLevel level, std::string_view line) {
+    if (level >= rt::LogLevel::warning) complaints += std::string(line) + '\n';
+  }};
+  AssetManager assets{content, timers, bus};
+};
+
+}  // namespace match

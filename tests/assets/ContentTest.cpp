@@ -1,0 +1,119 @@
+// What the workshop builds, as the game will load it.
+
+#include <set>
+
+#include "AssetsFixture.h"
+#include "assets/DynamicEmbeddedAssets.h"
+#include "assets/FolderAssetLoader.h"
+#include "assets/Fonts.h"
+#include "assets/Layouts.h"
+#include "config/GameConfig.h"
+#include "runtime/text/Fonts.h"
+
+namespace match {
+namespace {
+
+struct ContentTest : testing::Test {
+  ContentTest() {
+    clock.hold();
+    for (const std::string& file : content.list("spritesheets/")) {
+      const std::string scene = file.substr(0, file.find_first_of("-."));
+      if (scenes.insert(scene).second) loader.enqueuePermanentScenes({scene});
+    }
+    loader.enqueueFonts();
+    assets.enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
+    loader.loadScenes(loader, [] {});
+    timers.update();
+  }
+
+  rt::Folder content = shippedContent();
+  rt::Clock clock;
+  rt::Timers timers{clock};
+  rt::EventDispatcher bus;
+  std::string complaints;
+  rt::LogListener log{[this](rt::LogLevel level, std::string_view line) {
+    if (level >= rt::LogLevel::warning) complaints += std::string(line) + '\n';
+  }};
+  AssetManager assets{content, timers, bus};
+  FolderAssetLoader loader{content, assets};
+  std::set<std::string> scenes;
+  std::string missing;
+};
+
+TEST_F(ContentTest, EveryPictureAndFontLoads) {
+  EXPECT_EQ(complaints, "");
+  for (const std::string& file : content.list("spritesheets/")) {
+    if (!file.ends_with(".xml")) continue;
+    const rt::Ref<rt::TextureAtlas> atlas = assets.getTextureAtlas(file.substr(0, file.find('.')));
+    if (!atlas || atlas->names().empty()) missing += file + ' ';
+  }
+  for (const std::string& file : content.list("fonts/")) {
+    const rt::BitmapFont* font =
+        file.ends_with(".xml") ? rt::Fonts::findBitmap(file.substr(0, file.size() - 4)) : nullptr;
+    if (file.ends_with(".xml") && (!font || !font->has('7'))) missing += file + ' ';
+  }
+  const std::pair<const char*, char32_t> letters[] = {
+      {"NotoSansSC", U'糖'}, {"NotoSansSCJ", U'あ'}, {"BM-JUA", U'한'}, {"Comfortaa", U'Ж'}};
+  FontsManager::addFonts(content);
+  for (const auto& [name, letter] : letters) {
+    const rt::Font* font = rt::Fonts::find(name);
+    if (!font || !font->has(letter)) missing += std::string(name) + ' ';
+  }
+  EXPECT_EQ(missing, "");
+}
+
+TEST_F(ContentTest, EverySoundCanBePlayed) {
+  const DynamicEmbeddedAssets embedded(content);
+  std::set<std::string> clips;
+#define SOUND(constant, key, clip) clips.insert(clip);
+#define VOICE(constant, key, clip) clips.insert(clip);
+#define MUSIC(constant, key, clip) clips.insert(clip);
+#include "assets/Sounds.def"
+  for (const std::string& clip : clips) {
+    const rt::Ref<rt::SoundClip> sound = embedded.sound(clip);
+    if (!sound || sound->seconds() <= 0) missing += clip + ' ';
+  }
+  EXPECT_EQ(missing, "");
+}
+
+TEST_F(ContentTest, EveryEffectHasItsEmitter) {
+#define EMITTER(constant, name) \
+  if (!assets.getPex(name)) missing += std::string(name) + ' ';
+#define EMITTER_AND_PICTURE EMITTER
+#include "assets/ParticleNames.def"
+  EXPECT_EQ(missing, "");
+}
+
+TEST_F(ContentTest, EveryEffectHasItsPicture) {
+#define PICTURE(constant, name) \
+  if (!assets.getTexture(name)) missing += std::string(name) + ' ';
+#define EMITTER_AND_PICTURE PICTURE
+#include "assets/ParticleNames.def"
+  const std::optional<rt::XmlElement> emitters = content.readXml("particles/megapex.xml");
+  ASSERT_TRUE(emitters);
+  for (const rt::XmlElement& emitter : emitters->children) {
+    const rt::XmlElement* texture = emitter.child("texture");
+    if (!texture || !assets.getTexture(texture->attribute("name"))) missing += emitter.name + ' ';
+  }
+  EXPECT_EQ(missing, "");
+}
+
+TEST_F(ContentTest, EveryLayoutIsOneThatIsAskedFor) {
+  std::set<std::string> known;
+#define LAYOUT(constant, name) known.insert(std::string(name) + ".json");
+#define UNNAMED_LAYOUT(name) known.insert(std::string(name) + ".json");
+#define XML_LAYOUT(name) known.insert(std::string(name) + ".xml");
+#include "assets/Layouts.def"
+  for (int episode = 1; episode <= GameConfig::LAST_EPISODE_BUILDED; ++episode)
+    known.insert("Episode" + std::to_string(episode) + "Layout.xml");
+  Layouts::start(content);
+  for (const std::string& file : content.list("layouts/")) {
+    EXPECT_TRUE(known.contains(file)) << file;
+    const std::string name = file.substr(0, file.find('.'));
+    EXPECT_NO_THROW(Layouts::getUIBuilderLayout(file.ends_with(".json") ? name : ""));
+    EXPECT_NO_THROW(Layouts::loadLayouts(name));
+  }
+}
+
+}  // namespace
+}  // namespace match

@@ -14,7 +14,7 @@
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
 #include "runtime/text/Fonts.h"
-#include "velloran/PlayScene.h"
+#include "view/PlayScene.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "runtime/controls/Control.h"
 #include "runtime/core/Log.h"
 
 namespace rt {
@@ -54,7 +55,7 @@ bool Engine::frame(double seconds) {
   guarded("a frame event", [&] { stage->enterFrame(step); });
   guarded("the frame clock", [&] { frames.advance(step); });
   guarded("a tween", [&] { plain.update(step); });
-  if (_validate) guarded("a layout", _validate);
+  guarded("a control", [&] { Control::validateAll(*stage); });
   bool hasDrawn = false;
   if (!_isSimulated) {
     guarded("drawing", [&] { hasDrawn = window->draw(); });

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "runtime/core/Clock.h"
@@ -15,7 +14,7 @@
 namespace rt {
 
 // Everything that a running game stands on, and the order in which a frame uses it: input, due calls and answers
-// from outside, the stage's "enterFrame", the frame clock, tweens, what has to be laid out anew, the picture. An
+// from outside, the stage's "enterFrame", the frame clock, tweens, controls that have changed, the picture. An
 // error in one step is logged, and the others go on.
 class Engine {
  public:
@@ -38,9 +37,6 @@ class Engine {
   // One frame; false once the game is to end. A simulated one draws only when somebody wants a picture.
   bool frame(double seconds);
 
-  // Runs before each picture, for what is laid out once a frame.
-  void setValidation(std::function<void()> validate) { _validate = std::move(validate); }
-
   Clock clock;
   Timers timers{clock};
   FrameClock frames;
@@ -58,7 +54,6 @@ class Engine {
   void waitForNextFrame(bool hasDrawn);
 
   bool _isSimulated;
-  std::function<void()> _validate;
   double _frameStart = 0;
 };
 

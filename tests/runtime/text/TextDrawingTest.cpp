@@ -69,8 +69,8 @@ TEST_F(TextDrawingTest, LettersAreSharpAtEveryResolution) {
   const Seen once(window->shot());
   window->resize(1280, 1920);
   const Seen twice(window->shot());
-  // The soft rim of a letter is as long as its outline, so it doubles; a picture that is blown up has four times
-  // as much of it.
+  // The soft rim of a letter is as long as its outline, so it doubles; a picture that is blown up has four
+  // times as much of it.
   EXPECT_GT(twice.full, once.full * 4);
   EXPECT_LT(twice.between, once.between * 2.3);
   EXPECT_NEAR(twice.right - twice.left, (once.right - once.left) * 2, 2);
@@ -135,14 +135,15 @@ TEST_F(TextDrawingTest, TextsShareTheirPages) {
 }
 
 TEST_F(TextDrawingTest, SheetsMayLieInAnAtlas) {
-  // A page half as large as the one that the letters were measured on, in the lower half of another: "I" is its
-  // right half, and yellow.
+  // A page half as large as the one that the letters were measured on, in the lower half of another: "I" is
+  // its right half, and yellow.
   Bitmap page(8, 16);
   for (int y = 8; y < 16; ++y) {
     for (int x = 0; x < 8; ++x) *reinterpret_cast<uint32_t*>(page.at(x, y)) = x < 4 ? 0xFF0000FF : 0xFF00FFFF;
   }
   const Ref<Texture> whole = Texture::fromBitmap(page, 0.5);
-  const auto xml = parseXml(R"(<font><info size="16"/><common lineHeight="16" base="16" scaleW="16" scaleH="16"/>
+  const auto xml =
+      parseXml(R"(<font><info size="16"/><common lineHeight="16" base="16" scaleW="16" scaleH="16"/>
     <chars><char id="73" x="8" y="0" width="8" height="16" xoffset="0" yoffset="0" xadvance="8"/></chars></font>)");
   Fonts::add("Sheet", make<BitmapFont>(Texture::region(*whole, {0, 16, 16, 16}), *xml));
   Ref<TextField> field = make<TextField>(100.0, 100.0, "I", "sheet", 80.0, 0xFFFFFF);

@@ -22,7 +22,8 @@ Ref<BitmapFont> sheet(const std::u32string& letters, const std::string& kernings
 struct TextLayoutTest : testing::Test {
   TextLayoutTest() {
     // "AV" are drawn together.
-    Fonts::add("Tests", sheet(U"ABCDEFGHIJKLMNOPQRSTUVWXYZ -国語、", R"(<kerning first="65" second="86" amount="-6"/>)"));
+    Fonts::add("Tests", sheet(U"ABCDEFGHIJKLMNOPQRSTUVWXYZ -国語、",
+                              R"(<kerning first="65" second="86" amount="-6"/>)"));
   }
   ~TextLayoutTest() override {
     for (const std::string& name : Fonts::names()) Fonts::remove(name);
@@ -116,11 +117,11 @@ TEST_F(TextLayoutTest, FontsLendWhatOthersLack) {
     std::string fonts;
     const TextLayout layout({{U"AБбZ", {font, 10}}}, {});
     for (const TextLayout::Letter& letter : layout.letters()) {
-      fonts += !letter.font              ? '-'
-               : letter.font == latin.get()    ? 'l'
-               : letter.font == russian.get()  ? 'r'
-               : letter.isLent           ? '?'
-                                         : 't';
+      fonts += !letter.font                   ? '-'
+               : letter.font == latin.get()   ? 'l'
+               : letter.font == russian.get() ? 'r'
+               : letter.isLent                ? '?'
+                                              : 't';
     }
     return fonts;
   };

@@ -1,4 +1,4 @@
-#include "velloran/Pictures.h"
+#include "view/Pictures.h"
 
 namespace match {
 namespace {

@@ -1,4 +1,4 @@
-#include "velloran/BoardShow.h"
+#include "view/BoardShow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include "model/Board.h"
 #include "runtime/stage/Quad.h"
 #include "runtime/stage/Shape.h"
-#include "velloran/Pictures.h"
+#include "view/Pictures.h"
 
 namespace match {
 namespace {

@@ -1,4 +1,4 @@
-#include "velloran/PlayScene.h"
+#include "view/PlayScene.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
-#include "velloran/Goods.h"
+#include "view/Goods.h"
 
 namespace match {
 

@@ -1,11 +1,11 @@
-#include "velloran/Hud.h"
+#include "view/Hud.h"
 
 #include <algorithm>
 
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "runtime/stage/Shape.h"
-#include "velloran/Pictures.h"
+#include "view/Pictures.h"
 
 namespace match {
 namespace {

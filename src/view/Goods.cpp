@@ -1,4 +1,4 @@
-#include "velloran/Goods.h"
+#include "view/Goods.h"
 
 #include "runtime/core/Log.h"
 

@@ -6,7 +6,7 @@
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"
-#include "velloran/Goods.h"
+#include "view/Goods.h"
 
 namespace match {
 

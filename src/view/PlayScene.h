@@ -7,9 +7,9 @@
 #include "model/MetaGame.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Touch.h"
-#include "velloran/BoardShow.h"
-#include "velloran/Goods.h"
-#include "velloran/Hud.h"
+#include "view/BoardShow.h"
+#include "view/Goods.h"
+#include "view/Hud.h"
 
 namespace match {
 
@@ -19,6 +19,8 @@ class PlayScene : public rt::Container {
   PlayScene(rt::Engine& engine, rt::EventDispatcher& bus, int seed);
 
   void playLevel(int episode, int game);
+  Board& board() const { return *_board; }
+  BoardShow& show() const { return *_show; }
 
  protected:
   void onCreated() override;

@@ -1,0 +1,117 @@
+// Plays a level with a finger on the screen, and the same moves without pictures beside it.
+
+#include <gtest/gtest.h>
+
+#include "config/JSONLoader.h"
+#include "config/LoadConfigCommand.h"
+#include "config/ModelManager.h"
+#include "logic/BoardMoveMaker.h"
+#include "model/InstantPresenter.h"
+#include "model/MatchManager.h"
+#include "runtime/engine/Driver.h"
+#include "support/TestFolder.h"
+#include "view/PlayScene.h"
+
+namespace match {
+namespace {
+
+std::string picture(const Board& board) {
+  std::string text = "moves " + std::to_string(board.rules().moveLeft()) + " score " + std::to_string(board.score());
+  for (int y = board.height() - 1; y >= 0; --y) {
+    text += '\n';
+    for (int x = 0; x < board.width(); ++x) {
+      const GameObject* piece = board.getObject(x, y);
+      text += piece ? std::string(toText(piece->color())).substr(0, 1) + std::string(toText(piece->type())).substr(0, 3) : "....";
+      text += ' ';
+    }
+  }
+  return text;
+}
+
+struct Screen : testing::Test {
+  Screen() {
+    rt::Engine::Settings settings;
+    settings.places.data = folder.path();
+    settings.isSimulated = true;
+    engine = std::make_unique<rt::Engine>(settings);
+    embedded = std::make_unique<BootstrapConfig>(engine->system.content);
+    ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(engine->system.content));
+    auto downloader = rt::make<FileDownloader>(engine->system.content, engine->system.data, engine->system.http);
+    rt::make<LoadConfigCommand>(downloader, *embedded)->execute();
+  }
+  ~Screen() override { ConfigsGetter::disposeConfigGetter(); }
+  void playBoth(int level);
+
+  rt::TestFolder folder;
+  std::unique_ptr<rt::Engine> engine;
+  std::unique_ptr<BootstrapConfig> embedded;
+  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  std::string ends;
+};
+
+void Screen::playBoth(int level) {
+  constexpr int SEED = 7;
+  rt::Ref<PlayScene> scene = rt::make<PlayScene>(*engine, *bus, SEED);
+  engine->stage->addChild(scene);
+  scene->playLevel(1, level);
+  ASSERT_TRUE(scene->board().level()) << "./workshop builds the levels";
+  rt::Driver driver(*engine, *bus);
+
+  rt::Ref<rt::EventDispatcher> quietBus = rt::make<rt::EventDispatcher>();
+  rt::Ref<InstantPresenter> quiet = rt::make<InstantPresenter>();
+  RandomUtil random(SEED);
+  BoardConfig config;
+  config.readGameBoardConfig(ModelManager::instance().data(ModelManager::GAME_BOARD_CONFIG));
+  config.readLevelEditTemplate(ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE));
+  SessionFlagsVO flags;
+  MetaGame game;
+  rt::Ref<Board> twin = rt::make<Board>(BoardSurroundings{*quietBus, *quiet, random, config, flags, game});
+  twin->loadLevel(*scene->board().level());
+  quiet->settle();
+
+  // How each of them ended; the end bonus of a won level is part of it.
+  std::string end, quietEnd;
+  for (const char* result : {"completeGame", "failGame"}) {
+    bus->on(result, *scene, [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
+    quietBus->on(result, *twin, [&, result](rt::Event&) { quietEnd = std::string(result) + " " + picture(*twin); });
+  }
+
+  auto rest = [&] {
+    for (int i = 0; i < 600 && end.empty() && !scene->board().interactable(); ++i) driver.wait(0.1);
+  };
+  rest();
+  ASSERT_EQ(picture(scene->board()), picture(*twin)) << "before the first move";
+  int moves = 0;
+  while (end.empty() && moves < 40) {
+    ++moves;
+    const BoardMoveMaker::Move found = scene->board().moveMaker().getRandomMove();
+    ASSERT_TRUE(found);
+    const int x = found.first->xGrid(), y = found.first->yGrid();
+    const int toX = found.second->xGrid(), toY = found.second->yGrid();
+    const rt::Point from = scene->show().localToGlobal(scene->show().centreOf(x, y));
+    const rt::Point to = scene->show().localToGlobal(scene->show().centreOf(toX, toY));
+    driver.step(rt::join("swipe ", from.x, " ", from.y, " ", to.x, " ", to.y));
+    rest();
+    twin->swipeObject(*twin->getObject(x, y), *twin->getObject(toX, toY), found.direction);
+    quiet->settle();
+    if (!end.empty()) break;
+    ASSERT_EQ(picture(scene->board()), picture(*twin)) << "after move " << moves;
+  }
+  EXPECT_EQ(end, quietEnd);
+  ends += end.substr(0, end.find(" ") + 1);
+  EXPECT_GT(moves, 5);
+  twin->dispose();
+  scene->removeFromParent(true);
+}
+
+// An easy one is won, with its bonus; a hard one is lost by careless play.
+TEST_F(Screen, ALevelGoesAsItDoesWithoutPictures) {
+  for (int level : {1, 15}) {
+    SCOPED_TRACE(level);
+    playBoth(level);
+  }
+  EXPECT_EQ(ends, "completeGame failGame ");
+}
+
+}  // namespace
+}  // namespace match

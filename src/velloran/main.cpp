@@ -6,14 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "app/OrvoTimer.h"
-#include "config/JSONLoader.h"
-#include "config/LoadConfigCommand.h"
-#include "config/LocalizationUtil.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
-#include "runtime/text/Fonts.h"
 #include "view/PlayScene.h"
 
 namespace {
@@ -59,21 +54,6 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
   return options.width > 0 && options.height > 0;
 }
 
-void loadConfigs(rt::Engine& engine, const match::BootstrapConfig& embedded) {
-  match::ConfigsGetter::initConfigGetter(std::make_unique<match::JSONLoader>(engine.system.content));
-  auto downloader = rt::make<match::FileDownloader>(engine.system.content, engine.system.data, engine.system.http);
-  auto load = rt::make<match::LoadConfigCommand>(downloader, embedded);
-  load->execute();
-  const std::vector<std::string> languages = engine.system.device.languages();
-  if (!languages.empty()) match::LocalizationUtil::deviceLanguage = languages.front();
-  load->loadLang(match::LocalizationUtil::mapLanguageAndLocale());
-
-  constexpr const char* fonts = "fonts/vector/";
-  rt::Fonts::addFiles(engine.system.content.readJson(std::string(fonts) + "fonts.json"), [&engine](const std::string& file) {
-    return engine.system.content.read(fonts + file).value_or("");
-  });
-}
-
 int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file) {
   std::ifstream script(file);
   std::stringstream text;
@@ -93,21 +73,21 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   settings.isSimulated = !options.drive.empty();
   rt::Engine engine(settings);
   if (!engine.system.launch.begin(arguments)) return 0;
-  match::OrvoTimer::setClock(&engine.clock);
 
-  const rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
-  const match::BootstrapConfig embedded(engine.system.content);
+  match::Shop shop(engine);
   if (options.gallery) {
     engine.stage->addChild(rt::gallery());
   } else {
-    loadConfigs(engine, embedded);
-    const int seed = options.seed || settings.isSimulated ? options.seed : engine.clock.epochMilliseconds() % 1000000;
-    rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(engine, *bus, seed);
-    engine.stage->addChild(scene);
-    scene->playLevel(options.episode, options.level);
+    const bool isChosen = options.seed || settings.isSimulated;
+    const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
+    shop.load(match::PlayScene::SCENES, *engine.stage, [&] {
+      rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(shop, seed);
+      engine.stage->addChild(scene);
+      scene->playLevel(options.episode, options.level);
+    });
   }
-  const int code = settings.isSimulated ? drive(engine, *bus, options.drive) : engine.run();
-  match::ConfigsGetter::disposeConfigGetter();
+  const int code = settings.isSimulated ? drive(engine, shop.bus(), options.drive) : engine.run();
+  engine.stage->removeChildren(0, -1, true);
   return code;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assets/Sounds.h"
 #include "model/Board.h"
 #include "runtime/stage/Quad.h"
 #include "runtime/stage/Shape.h"
@@ -33,24 +34,38 @@ double lengthOf(const std::vector<rt::Point>& points) {
   return length;
 }
 
-constexpr std::pair<std::string_view, std::string_view> CLIPS[] = {
-    {"sound_create_row_column", "matchbonus_create_rowcolumn"},
-    {"sound_create_x", "matchbonus_create_x"},
-    {"sound_create_bomb", "matchbonus_create_ice_cream"},
-    {"sound_create_rainbow", "matchbonus_create_rainbow"},
-    {"sound_piece_flying", "piece_flying"},
-    {"sound_piece_landing", "piece_landing"},
+// How a special's break is heard and seen: beams at these angles (in quarters of a half turn), so many cells wide, and
+// a ring that reaches so many cells.
+struct BreakLook {
+  BreakType type;
+  std::string_view sound;
+  std::vector<int> beams;
+  double width = 1;
+  double ring = 0;
+};
+const BreakLook BREAKS[] = {
+    {BreakType::ROW, Sounds::SOUND_EXPLODE_ROW_COLUMN, {0}},
+    {BreakType::COLUMN, Sounds::SOUND_EXPLODE_ROW_COLUMN, {2}},
+    {BreakType::CROSS, Sounds::SOUND_EXPLODE_CROSS, {0, 2}},
+    {BreakType::BIG_CROSS, Sounds::SOUND_EXPLODE_BIG_CROSS, {0, 2}, 3, 2},
+    {BreakType::X, Sounds::SOUND_EXPLODE_X, {1, 3}},
+    {BreakType::SMALL_X, Sounds::SOUND_EXPLODE_SMALL_X, {1, 3}, 0.5},
+    {BreakType::BOMB_X, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 1, 2, 3}, 1, 3},
+    {BreakType::EIGHT_DIRECTION, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 1, 2, 3}},
+    {BreakType::BOMB, Sounds::SOUND_EXPLODE_BOMB, {}, 1, 2.5},
+    {BreakType::BIG_BOMB, Sounds::SOUND_EXPLODE_DOUBLE_BOMB, {}, 1, 4},
+    {BreakType::SMALL_BOMB, Sounds::SOUND_EXPLODE_SMALL_BOMB, {}, 1, 1.5},
+    {BreakType::DOUBLE_RAINBOW, Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW, {}, 1, 9},
 };
 
 }  // namespace
 
-BoardShow::BoardShow(rt::Engine& engine, Goods& goods)
-    : _engine(engine),
-      _goods(&goods),
+BoardShow::BoardShow(Shop& shop)
+    : _shop(shop),
       _tiles(rt::make<rt::Container>()),
       _pieces(rt::make<rt::Container>()),
       _effects(rt::make<rt::Container>()),
-      _mark(rt::make<rt::Image>(goods.texture("piece_selector_0"))) {
+      _mark(rt::make<rt::Image>(texture("piece_selector_0"))) {
   for (const rt::Ref<rt::Container>& layer : {_tiles, _pieces, _effects}) {
     layer->setTouchable(false);
     addChild(layer);
@@ -125,11 +140,11 @@ void BoardShow::layTiles() {
   for (int y = 0; y < _board->height(); ++y) {
     for (int x = 0; x < _board->width(); ++x) {
       if (!isCell(x, y)) continue;
-      rt::Ref<rt::Image> tile = rt::make<rt::Image>(_goods->texture((x + y) % 2 ? "dark_tile" : "light_tile"));
+      rt::Ref<rt::Image> tile = rt::make<rt::Image>(texture((x + y) % 2 ? "dark_tile" : "light_tile"));
       tile->setPosition(x * CELL, (_board->height() - 1 - y) * CELL);
       _tiles->addChild(tile);
       if (!_board->getObject(x, y, GameObjectType::COLLECTOR)) continue;
-      rt::Ref<rt::Image> collector = rt::make<rt::Image>(_goods->texture("collector"));
+      rt::Ref<rt::Image> collector = rt::make<rt::Image>(texture("collector"));
       collector->setPosition(x * CELL, (_board->height() - y) * CELL - 14);
       collector->setAlpha(0.9);
       _tiles->addChild(collector);
@@ -160,7 +175,7 @@ void BoardShow::added(GameObject& piece) {
   if (piece.layer() != Layer::PIECES || piece.view) return;
   const std::string name = pictureOf(piece);
   if (name.empty()) return;
-  rt::Ref<rt::Image> sprite = rt::make<rt::Image>(_goods->texture(name));
+  rt::Ref<rt::Image> sprite = rt::make<rt::Image>(texture(name));
   sprite->setPivot(CELL / 2, CELL / 2);
   const rt::Point place = centreOf(piece.xGrid(), piece.yGrid());
   sprite->setPosition(place.x, place.y);
@@ -177,7 +192,7 @@ void BoardShow::removed(GameObject& piece) {
 }
 
 void BoardShow::changed(GameObject& piece) {
-  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(_goods->texture(pictureOf(piece)));
+  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(texture(pictureOf(piece)));
 }
 
 void BoardShow::addPosition(GameObject& piece, int x, int y) {
@@ -235,10 +250,10 @@ rt::ParticleSystem* BoardShow::emitter(std::string_view name) {
   for (const auto& [known, system] : _emitters) {
     if (known == name) return system.get();
   }
-  const rt::XmlElement* config = _goods->particles(name);
+  const rt::XmlElement* config = _shop.assets().getPex(name);
   if (!config) return nullptr;
-  const rt::XmlElement* texture = config->child("texture");
-  auto system = rt::make<rt::ParticleSystem>(config, texture ? _goods->texture(texture->attribute("name")) : nullptr);
+  const rt::XmlElement* picture = config->child("texture");
+  auto system = rt::make<rt::ParticleSystem>(config, picture ? texture(picture->attribute("name")) : nullptr);
   system->setTouchable(false);
   _effects->addChild(system);
   _engine.frames.add(*system);
@@ -255,34 +270,61 @@ void BoardShow::burst(const GameObject& piece, double delay) {
   });
 }
 
-// Light runs along a row or column from the piece that clears it.
-void BoardShow::beam(const GameObject& piece, double delay, bool across) {
-  const double length = 2 * CELL * std::max(_board->width(), _board->height());
-  rt::Ref<rt::Shape> light = rt::make<rt::Shape>(length, CELL * 0.62, CELL * 0.31);
-  const uint32_t color = name2Color(piece.color());
-  light->setFill(color);
-  light->setLine(6, 0xFFFFFF, 0.9);
+void BoardShow::showBreak(const GameObject& piece, double delay) {
+  Sounds::playSound(piece.explodeCount < piece.explodeNum && !piece.reduceSound.empty() ? piece.reduceSound
+                                                                                        : piece.explodeSound,
+                    delay, false);
+  if (piece.morphType == BreakType::RAINBOW) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, delay, false, true);
+  for (const BreakLook& look : BREAKS) {
+    if (look.type != piece.breakType) continue;
+    Sounds::playSound(look.sound, delay);
+    for (int angle : look.beams) beam(piece, delay, angle * M_PI / 4, look.width);
+    if (look.ring > 0) ring(piece, delay, look.ring);
+  }
+}
+
+// Light runs both ways from the piece that clears a line.
+void BoardShow::beam(const GameObject& piece, double delay, double angle, double width) {
+  const double length = 2.2 * CELL * std::max(_board->width(), _board->height()), thickness = CELL * 0.5 * width;
+  rt::Ref<rt::Shape> light = rt::make<rt::Shape>(length, thickness, thickness / 2);
+  light->setFill(name2Color(piece.color()), 0.85);
+  light->setLine(5, 0xFFFFFF, 0.9);
   light->setBlendMode(rt::BlendMode::add);
-  light->setPivot(length / 2, CELL * 0.31);
+  light->setPivot(length / 2, thickness / 2);
   const rt::Point place = centreOf(piece.xGrid(), piece.yGrid());
   light->setPosition(place.x, place.y);
-  light->setRotation(across ? 0 : M_PI / 2);
-  light->setScaleX(0.05);
-  light->setVisible(false);
+  light->setRotation(angle);
+  light->setScaleX(0.02);
+  light->setAlpha(0);
   _effects->addChild(light);
-  _engine.pausable.tween(*light, 0.2).delay(delay).to("scaleX", 1).ease(rt::Ease::quadOut).onStart([light] {
-    light->setVisible(true);
+  _engine.pausable.tween(*light, 0.22).delay(delay).to("scaleX", 1).ease(rt::Ease::quadOut).onStart([light] {
+    light->setAlpha(1);
   });
   _engine.pausable.tween(*light, 0.25)
-      .delay(delay + 0.12)
+      .delay(delay + 0.14)
       .to("scaleY", 0)
       .to("alpha", 0)
       .then([light] { light->removeFromParent(true); });
 }
 
+void BoardShow::ring(const GameObject& piece, double delay, double cells) {
+  rt::Ref<rt::Shape> wave = rt::Shape::circle(CELL * cells, CELL * 0.35, 0xFFFFFF, 0.8);
+  wave->setBlendMode(rt::BlendMode::add);
+  const rt::Point place = centreOf(piece.xGrid(), piece.yGrid());
+  wave->setPosition(place.x, place.y);
+  wave->setScale(0.1);
+  wave->setAlpha(0);
+  _effects->addChild(wave);
+  _engine.pausable.tween(*wave, 0.35).delay(delay).to("scale", 1).ease(rt::Ease::quadOut).onStart([wave] {
+    wave->setAlpha(1);
+  });
+  _engine.pausable.tween(*wave, 0.2).delay(delay + 0.2).to("alpha", 0).then([wave] { wave->removeFromParent(true); });
+}
+
 void BoardShow::explode(GameObject& piece) {
   const double delay = std::max(piece.animationOffset, 0.0);
   wait(delay + BURST_TIME);
+  showBreak(piece, delay);
   rt::Image* sprite = spriteOf(piece);
   if (piece.explodeCount < piece.explodeNum) {
     changed(piece);
@@ -291,10 +333,6 @@ void BoardShow::explode(GameObject& piece) {
   _broken.emplace_back(&piece);
   if (!sprite) return;
   burst(piece, delay);
-  const bool isRow = piece.type() == GameObjectType::ROW_BREAKER || piece.breakType == BreakType::CROSS;
-  const bool isColumn = piece.type() == GameObjectType::COLUMN_BREAKER || piece.breakType == BreakType::CROSS;
-  if (isRow) beam(piece, delay, true);
-  if (isColumn) beam(piece, delay, false);
   _engine.pausable.tween(*sprite, 0.08).delay(delay).to("scale", 1.18).ease(rt::Ease::quadOut);
   _engine.pausable.tween(*sprite, BURST_TIME - 0.08).delay(delay + 0.08).to("scale", 0.2).to("alpha", 0).ease(rt::Ease::quadIn);
 }
@@ -320,7 +358,7 @@ void BoardShow::delayedCall(double seconds, rt::Object& owner, Call call) {
 }
 
 void BoardShow::flyStar(GameObject& piece, Call landed) {
-  rt::Ref<rt::Image> star = rt::make<rt::Image>(_goods->texture("yellow"));
+  rt::Ref<rt::Image> star = rt::make<rt::Image>(texture("yellow"));
   star->setPivot(CELL / 2, CELL / 2);
   const rt::Point end = centreOf(piece.xGrid(), piece.yGrid());
   const rt::Point start = {_board->width() * CELL / 2, -110};
@@ -339,9 +377,7 @@ void BoardShow::flyStar(GameObject& piece, Call landed) {
 }
 
 void BoardShow::playSound(std::string_view key) {
-  for (const auto& [known, clip] : CLIPS) {
-    if (known == key) _goods->play(clip);
-  }
+  Sounds::playSound(key);
 }
 
 void BoardShow::shake(GameObject* piece) {
@@ -354,7 +390,6 @@ void BoardShow::shake(GameObject* piece) {
 
 void BoardShow::refuse(GameObject* first, GameObject* second) {
   wait(SWAP_TIME);
-  _goods->play("gem_drag_fail");
   shake(first);
   shake(second);
 }

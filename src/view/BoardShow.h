@@ -7,7 +7,7 @@
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
-#include "view/Goods.h"
+#include "view/Shop.h"
 
 namespace match {
 
@@ -18,7 +18,7 @@ class BoardShow : public rt::Container, public BoardPresenter {
   using Call = BoardPresenter::Call;
   static constexpr double CELL = 68;
 
-  BoardShow(rt::Engine& engine, Goods& goods);
+  explicit BoardShow(Shop& shop);
 
   // The cell under a point of this container; false outside.
   bool cellAt(rt::Point point, int& x, int& y) const;
@@ -63,14 +63,17 @@ class BoardShow : public rt::Container, public BoardPresenter {
   void layTiles();
   bool isCell(int x, int y) const;
   void moveFall(Fall& fall, double seconds);
+  rt::Ref<rt::Texture> texture(std::string_view name) const { return _shop.assets().getTexture(name); }
   void burst(const GameObject& piece, double delay);
-  void beam(const GameObject& piece, double delay, bool across);
+  void showBreak(const GameObject& piece, double delay);
+  void beam(const GameObject& piece, double delay, double angle, double width);
+  void ring(const GameObject& piece, double delay, double cells);
   rt::ParticleSystem* emitter(std::string_view name);
   void shake(GameObject* piece);
   void finishStep();
 
-  rt::Engine& _engine;
-  rt::Ref<Goods> _goods;
+  Shop& _shop;
+  rt::Engine& _engine = _shop.engine();
   rt::Ref<rt::Container> _tiles, _pieces, _effects;
   rt::Ref<rt::Image> _mark;
   std::vector<std::pair<std::string, rt::Ref<rt::ParticleSystem>>> _emitters;

@@ -23,9 +23,8 @@ rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t 
 
 }  // namespace
 
-Hud::Hud(rt::Engine& engine, Goods& goods)
-    : _engine(engine),
-      _goods(&goods),
+Hud::Hud(Shop& shop)
+    : _shop(shop),
       _moves(write(MOVES_WIDTH, 74, 76, CORAL)),
       _label(write(MOVES_WIDTH, 30, 24, BERRY)),
       _goalRow(rt::make<rt::Container>()) {
@@ -60,7 +59,7 @@ void Hud::show(Board& board) {
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
-    goal.icon = rt::make<rt::Image>(_goods->texture(pictureOf(*board.goals[i])));
+    goal.icon = rt::make<rt::Image>(_shop.assets().getTexture(pictureOf(*board.goals[i])));
     goal.icon->setPivot(34, 34);
     goal.icon->setPosition(middle, 50);
     goal.icon->setScale(ICON / 68);

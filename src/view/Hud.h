@@ -6,7 +6,7 @@
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"
-#include "view/Goods.h"
+#include "view/Shop.h"
 
 namespace match {
 
@@ -15,7 +15,7 @@ class Hud : public rt::Container {
  public:
   static constexpr double WIDTH = 600, HEIGHT = 132;
 
-  Hud(rt::Engine& engine, Goods& goods);
+  explicit Hud(Shop& shop);
 
   void show(Board& board);
   void refresh(const Board& board);
@@ -29,8 +29,8 @@ class Hud : public rt::Container {
     int left = -1;
   };
 
-  rt::Engine& _engine;
-  rt::Ref<Goods> _goods;
+  Shop& _shop;
+  rt::Engine& _engine = _shop.engine();
   rt::Ref<rt::TextField> _moves, _label;
   rt::Ref<rt::Container> _goalRow;
   std::vector<Goal> _goals;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/Sounds.h"
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
@@ -18,8 +19,9 @@ constexpr double MARGIN = 14;
 
 }  // namespace
 
-PlayScene::PlayScene(rt::Engine& engine, rt::EventDispatcher& bus, int seed)
-    : _engine(engine), _bus(bus), _goods(rt::make<Goods>(engine)), _random(seed) {
+const std::vector<std::string> PlayScene::SCENES = {"game", "particle", "background_0"};
+
+PlayScene::PlayScene(Shop& shop, int seed) : _shop(shop), _random(seed) {
   setName("play");
 }
 
@@ -27,20 +29,19 @@ void PlayScene::onCreated() {
   const ModelManager& models = ModelManager::instance();
   _config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
   _config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
-  _background = rt::make<rt::Image>(_goods->texture("background_0"));
+  _background = rt::make<rt::Image>(_shop.assets().getTexture("background_0"));
   _background->setTouchable(false);
   addChild(_background);
-  _show = rt::make<BoardShow>(_engine, *_goods);
+  _show = rt::make<BoardShow>(_shop);
   _show->setName("board");
   addChild(_show);
-  _hud = rt::make<Hud>(_engine, *_goods);
+  _hud = rt::make<Hud>(_shop);
   addChild(_hud);
   _board = rt::make<Board>(BoardSurroundings{_bus, *_show, _random, _config, _flags, _game, &_engine.timers});
 
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
   _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);
   _engine.stage->on<&PlayScene::onTouch>("touch", *this);
-  _bus.on<&PlayScene::onBlocksMatch>("blocksMatch", *this);
   _bus.on<&PlayScene::onGlazeBurst>("glazeBurst", *this);
   _bus.on<&PlayScene::onBeforeFailGame>("beforeFailGame", *this);
   _bus.on<&PlayScene::onCompleteGame>("completeGame", *this);
@@ -51,7 +52,6 @@ void PlayScene::onCreated() {
 void PlayScene::onDispose() {
   if (_board) _board->dispose();
   rt::Container::onDispose();
-  _goods->dispose();
 }
 
 void PlayScene::playLevel(int episode, int game) {
@@ -67,7 +67,7 @@ void PlayScene::playLevel(int episode, int game) {
   if (!_board->loadLevel(*level)) return;
   layOut();
   _hud->show(*_board);
-  _goods->playMusic("bg_gameplay_music");
+  _bus.dispatchEventWith("startGameMusic");
   _show->setAlpha(0);
   _engine.plain.tween(*_show, 0.3).to("alpha", 1);
   _engine.pausable.after(0.35, *this, [this] {
@@ -141,17 +141,11 @@ void PlayScene::drag(rt::Point point) {
 void PlayScene::swipe(GameObject& first, GameObject& second) {
   _chosen = nullptr;
   _show->select(nullptr);
-  _goods->play("gem_drag");
   _board->swipeObject(first, second, first.directionTo(second));
 }
 
-void PlayScene::onBlocksMatch(rt::Event& event) {
-  constexpr const char* TIERS[] = {"matchobject_tier1", "matchobject_tier2", "matchobject_tier3"};
-  _goods->play(TIERS[std::clamp(event.data().integer() - 1, 0, 2)]);
-}
-
 void PlayScene::onGlazeBurst() {
-  _goods->play("level_win");
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
   call("sweet_success");
   _engine.pausable.after(1, *this, [this] { _bus.dispatchEventWith("endGameBonusStart"); });
 }
@@ -168,7 +162,7 @@ void PlayScene::call(std::string_view key) {
 
 void PlayScene::onShuffling() {
   _board->registerShuffleAnimationCompleteCallback();
-  _goods->play("gameboard_shuffle");
+  Sounds::playSound(Sounds::SOUND_PIECES_SHUFFLING);
   for (const rt::Ref<GameObject>& piece : _board->objects()) {
     if (piece) _show->addPosition(*piece, piece->xGrid(), piece->yGrid());
   }

@@ -8,15 +8,18 @@
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Touch.h"
 #include "view/BoardShow.h"
-#include "view/Goods.h"
 #include "view/Hud.h"
+#include "view/Shop.h"
 
 namespace match {
 
-// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours.
+// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours. The shop must have loaded
+// the scenes that it names.
 class PlayScene : public rt::Container {
  public:
-  PlayScene(rt::Engine& engine, rt::EventDispatcher& bus, int seed);
+  static const std::vector<std::string> SCENES;
+
+  PlayScene(Shop& shop, int seed);
 
   void playLevel(int episode, int game);
   Board& board() const { return *_board; }
@@ -33,7 +36,6 @@ class PlayScene : public rt::Container {
   void choose(rt::Point point);
   void drag(rt::Point point);
   void swipe(GameObject& first, GameObject& second);
-  void onBlocksMatch(rt::Event& event);
   void onGlazeBurst();
   void onBeforeFailGame();
   void call(std::string_view key);
@@ -42,9 +44,9 @@ class PlayScene : public rt::Container {
   void onFailGame();
   void nextLevel(bool won);
 
-  rt::Engine& _engine;
-  rt::EventDispatcher& _bus;
-  rt::Ref<Goods> _goods;
+  Shop& _shop;
+  rt::Engine& _engine = _shop.engine();
+  rt::EventDispatcher& _bus = _shop.bus();
   RandomUtil _random;
   BoardConfig _config;
   SessionFlagsVO _flags;

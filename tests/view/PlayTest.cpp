@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "config/JSONLoader.h"
-#include "config/LoadConfigCommand.h"
 #include "config/ModelManager.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/InstantPresenter.h"
@@ -34,28 +32,27 @@ struct Screen : testing::Test {
     settings.places.data = folder.path();
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
-    embedded = std::make_unique<BootstrapConfig>(engine->system.content);
-    ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(engine->system.content));
-    auto downloader = rt::make<FileDownloader>(engine->system.content, engine->system.data, engine->system.http);
-    rt::make<LoadConfigCommand>(downloader, *embedded)->execute();
+    shop = std::make_unique<Shop>(*engine);
+    shop->load(PlayScene::SCENES, *engine->stage, [this] { isReady = true; });
   }
-  ~Screen() override { ConfigsGetter::disposeConfigGetter(); }
   void playBoth(int level);
 
   rt::TestFolder folder;
   std::unique_ptr<rt::Engine> engine;
-  std::unique_ptr<BootstrapConfig> embedded;
-  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  std::unique_ptr<Shop> shop;
+  bool isReady = false;
   std::string ends;
 };
 
 void Screen::playBoth(int level) {
   constexpr int SEED = 7;
-  rt::Ref<PlayScene> scene = rt::make<PlayScene>(*engine, *bus, SEED);
+  rt::Driver driver(*engine, shop->bus());
+  driver.wait(0.5);
+  ASSERT_TRUE(isReady);
+  rt::Ref<PlayScene> scene = rt::make<PlayScene>(*shop, SEED);
   engine->stage->addChild(scene);
   scene->playLevel(1, level);
   ASSERT_TRUE(scene->board().level()) << "./workshop builds the levels";
-  rt::Driver driver(*engine, *bus);
 
   rt::Ref<rt::EventDispatcher> quietBus = rt::make<rt::EventDispatcher>();
   rt::Ref<InstantPresenter> quiet = rt::make<InstantPresenter>();
@@ -72,7 +69,7 @@ void Screen::playBoth(int level) {
   // How each of them ended; the end bonus of a won level is part of it.
   std::string end, quietEnd;
   for (const char* result : {"completeGame", "failGame"}) {
-    bus->on(result, *scene, [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
+    shop->bus().on(result, *scene, [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
     quietBus->on(result, *twin, [&, result](rt::Event&) { quietEnd = std::string(result) + " " + picture(*twin); });
   }
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "assets/AssetManager.h"
+#include "assets/DynamicEmbeddedAssets.h"
+#include "assets/FolderAssetLoader.h"
+#include "config/BootstrapConfig.h"
+#include "config/BuildConfig.h"
+#include "config/GameSetting.h"
+#include "runtime/engine/Engine.h"
+
+namespace match {
+
+// What a scene needs before it can open: configs and texts, fonts, sounds, and the pictures that it asks for.
+class Shop : public rt::Object {
+ public:
+  explicit Shop(rt::Engine& engine);
+  ~Shop() override;
+
+  rt::EventDispatcher& bus() const { return *_bus; }
+  AssetManager& assets() const { return *_assets; }
+  rt::Engine& engine() const { return _engine; }
+  // `ready` comes once all of it is there, at the earliest in the next frame.
+  void load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready);
+
+ private:
+  void readConfigs();
+
+  rt::Engine& _engine;
+  rt::Ref<rt::EventDispatcher> _bus = rt::make<rt::EventDispatcher>();
+  BootstrapConfig _embedded;
+  BuildConfig _build;
+  GameSetting _setting{_build};
+  DynamicEmbeddedAssets _sounds;
+  rt::Ref<AssetManager> _assets;
+  rt::Ref<FolderAssetLoader> _loader;
+};
+
+}  // namespace match

@@ -246,26 +246,35 @@ void BoardShow::moveFall(Fall& fall, double seconds) {
   _engine.pausable.tween(sprite, 0.22).to("scaleX", 1).to("scaleY", 1).ease(rt::Ease::backOut);
 }
 
-rt::ParticleSystem* BoardShow::emitter(std::string_view name) {
-  for (const auto& [known, system] : _emitters) {
-    if (known == name) return system.get();
+// One for each colour, since all that an emitter has sent out share its settings.
+rt::ParticleSystem* BoardShow::emitter(std::string_view name, MatchColor color) {
+  for (const Emitter& known : _emitters) {
+    if (known.name == name && known.color == color) return known.system.get();
   }
   const rt::XmlElement* config = _shop.assets().getPex(name);
   if (!config) return nullptr;
   const rt::XmlElement* picture = config->child("texture");
   auto system = rt::make<rt::ParticleSystem>(config, picture ? texture(picture->attribute("name")) : nullptr);
+  const uint32_t tint = name2Color(color);
+  auto lighter = [tint](int shift) { return 0.45 + 0.55 * ((tint >> shift) & 255) / 255; };
+  rt::ParticleSettings& settings = system->settings();
+  for (rt::ParticleSettings::Color* part : {&settings.startColor, &settings.endColor}) {
+    part->red = lighter(16);
+    part->green = lighter(8);
+    part->blue = lighter(0);
+  }
   system->setTouchable(false);
   _effects->addChild(system);
   _engine.frames.add(*system);
-  _emitters.emplace_back(name, system);
+  _emitters.push_back({std::string(name), color, system});
   return system.get();
 }
 
 void BoardShow::burst(const GameObject& piece, double delay) {
   const rt::Point place = centreOf(piece.xGrid(), piece.yGrid());
-  _engine.pausable.after(delay, *this, [this, place] {
-    for (const char* name : {"starsrandomps", "dotsps"}) {
-      if (rt::ParticleSystem* system = emitter(name)) system->start(0.03, place);
+  _engine.pausable.after(delay, *this, [this, place, color = piece.color()] {
+    for (std::string_view name : {"starsRandomPS", "dotsPS"}) {
+      if (rt::ParticleSystem* system = emitter(name, color)) system->start(0.03, place);
     }
   });
 }
@@ -285,24 +294,24 @@ void BoardShow::showBreak(const GameObject& piece, double delay) {
 
 // Light runs both ways from the piece that clears a line.
 void BoardShow::beam(const GameObject& piece, double delay, double angle, double width) {
-  const double length = 2.2 * CELL * std::max(_board->width(), _board->height()), thickness = CELL * 0.5 * width;
-  rt::Ref<rt::Shape> light = rt::make<rt::Shape>(length, thickness, thickness / 2);
-  light->setFill(name2Color(piece.color()), 0.85);
-  light->setLine(5, 0xFFFFFF, 0.9);
-  light->setBlendMode(rt::BlendMode::add);
-  light->setPivot(length / 2, thickness / 2);
+  rt::Ref<rt::Image> light = rt::make<rt::Image>(texture(std::string(toText(piece.color())) + "_stripe"));
+  if (!light->texture()) return;
+  const double length = 2 * CELL * std::max(_board->width(), _board->height()) / light->height();
+  light->setPivot(light->width() / 2, light->height() / 2);
   const rt::Point place = centreOf(piece.xGrid(), piece.yGrid());
   light->setPosition(place.x, place.y);
-  light->setRotation(angle);
-  light->setScaleX(0.02);
+  // The picture stands upright.
+  light->setRotation(angle + M_PI / 2);
+  light->setScaleX(1.5 * width);
+  light->setScaleY(0.05);
   light->setAlpha(0);
   _effects->addChild(light);
-  _engine.pausable.tween(*light, 0.22).delay(delay).to("scaleX", 1).ease(rt::Ease::quadOut).onStart([light] {
+  _engine.pausable.tween(*light, 0.25).delay(delay).to("scaleY", length).ease(rt::Ease::quadOut).onStart([light] {
     light->setAlpha(1);
   });
   _engine.pausable.tween(*light, 0.25)
-      .delay(delay + 0.14)
-      .to("scaleY", 0)
+      .delay(delay + 0.18)
+      .to("scaleX", 0)
       .to("alpha", 0)
       .then([light] { light->removeFromParent(true); });
 }

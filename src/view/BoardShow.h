@@ -55,6 +55,12 @@ class BoardShow : public rt::Container, public BoardPresenter {
     double elapsed = 0;
   };
 
+  struct Emitter {
+    std::string name;
+    MatchColor color;
+    rt::Ref<rt::ParticleSystem> system;
+  };
+
   void wait(double seconds) {
     _busy = true;
     _until = std::max(_until, _time + seconds);
@@ -68,7 +74,7 @@ class BoardShow : public rt::Container, public BoardPresenter {
   void showBreak(const GameObject& piece, double delay);
   void beam(const GameObject& piece, double delay, double angle, double width);
   void ring(const GameObject& piece, double delay, double cells);
-  rt::ParticleSystem* emitter(std::string_view name);
+  rt::ParticleSystem* emitter(std::string_view name, MatchColor color);
   void shake(GameObject* piece);
   void finishStep();
 
@@ -76,7 +82,7 @@ class BoardShow : public rt::Container, public BoardPresenter {
   rt::Engine& _engine = _shop.engine();
   rt::Ref<rt::Container> _tiles, _pieces, _effects;
   rt::Ref<rt::Image> _mark;
-  std::vector<std::pair<std::string, rt::Ref<rt::ParticleSystem>>> _emitters;
+  std::vector<Emitter> _emitters;
   std::vector<Fall> _falls;
   std::vector<rt::Ref<GameObject>> _broken;
   std::vector<Call> _done;

@@ -80,7 +80,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   } else {
     const bool isChosen = options.seed || settings.isSimulated;
     const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
-    shop.load(match::PlayScene::SCENES, *engine.stage, [&] {
+    shop.load(match::PlayScene::SCENES, *engine.stage, [&shop, &engine, options, seed] {
       rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(shop, seed);
       engine.stage->addChild(scene);
       scene->playLevel(options.episode, options.level);

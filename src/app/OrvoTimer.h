@@ -4,8 +4,8 @@
 
 namespace match {
 
-// The millisecond clock of the game: the time since the app started. It is there for time budgets and for what is
-// seen; the rules of a level count steps and tries instead, so that they don't depend on the machine.
+// The millisecond clock of the game: the time since the app started. It is there for time budgets and for
+// what is seen; the rules of a level count steps and tries instead, so that they don't depend on the machine.
 class OrvoTimer {
  public:
   // The app gives it its clock at the start; without one it has a clock of its own.

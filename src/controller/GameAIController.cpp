@@ -8,7 +8,8 @@ namespace match {
 namespace {
 
 // Best, worst and average of one figure over the games that count.
-GameAIController::Scores figures(const std::vector<AiGameResult>& results, int AiGameResult::*figure, bool won) {
+GameAIController::Scores figures(const std::vector<AiGameResult>& results, int AiGameResult::*figure,
+                                 bool won) {
   GameAIController::Scores scores;
   int games = 0;
   double sum = 0;
@@ -37,10 +38,11 @@ void GameAIController::play(int games) {
 void GameAIController::onGameFinished() {
   const AiGameResult& result = _board.aiResult;
   const std::string level = _board.level()->id();
-  _resultDesc = result.won ? rt::join("AI won level ", level, " with ", result.movesLeft, " moves left. Score: ",
-                                      result.score, ". Prebonus: ", result.preBonusScore)
-                           : rt::join("AI failed level ", level, " with ", result.goalsLeft, " goals left. Score: ",
-                                      result.score);
+  _resultDesc = result.won
+                    ? rt::join("AI won level ", level, " with ", result.movesLeft,
+                               " moves left. Score: ", result.score, ". Prebonus: ", result.preBonusScore)
+                    : rt::join("AI failed level ", level, " with ", result.goalsLeft,
+                               " goals left. Score: ", result.score);
   rt::logDebug(_resultDesc);
   _aiGameResults.push_back(result);
 }

@@ -7,8 +7,8 @@
 
 namespace match {
 
-// Plays the loaded level again and again without a player, and tells how hard it is. How well it plays is up to the
-// run's flags: from any valid move to the one that helps the goals most.
+// Plays the loaded level again and again without a player, and tells how hard it is. How well it plays is up
+// to the run's flags: from any valid move to the one that helps the goals most.
 class GameAIController : public rt::Object {
  public:
   // Over some of the games; all 0 when there were none.

@@ -52,7 +52,8 @@ void BoardGrid::read(const AbstractBoard& board) {
   const AbstractBoard::Objects& pieces = board.objects();
   const AbstractBoard::Objects& over = board.layer(Layer::OVER);
   const AbstractBoard::Objects& glass = board.layer(Layer::GLASS);
-  const bool hasOver = std::any_of(over.begin(), over.end(), [](const auto& object) { return object != nullptr; });
+  const bool hasOver =
+      std::any_of(over.begin(), over.end(), [](const auto& object) { return object != nullptr; });
   size_t key = 0;
   for (int y = 0; y < _height; ++y) {
     size_t at = slot(place(0, y));
@@ -61,12 +62,15 @@ void BoardGrid::read(const AbstractBoard& board) {
       _types[at] = piece ? piece->type() : GameObjectType::NONE;
       _interactable[at] = piece && piece->interactable();
       uint8_t cell = FREE;
-      if (key < glass.size() && glass[key] && board.matchManager() && board.matchManager()->UnderGlass(x, y)) cell = 0;
+      if (key < glass.size() && glass[key] && board.matchManager() && board.matchManager()->UnderGlass(x, y))
+        cell = 0;
       if (hasOver) {
         const GameObject* object = board.getObject(x, y, Layer::OVER);
         if (object && !isAmong(object->type(), WALL)) cell = 0;
-        if (isWallClosed(board, x, y, Direction::N) || isWallClosed(board, x, y + 1, Direction::S)) cell |= WALL_NORTH;
-        if (isWallClosed(board, x, y, Direction::E) || isWallClosed(board, x + 1, y, Direction::W)) cell |= WALL_EAST;
+        if (isWallClosed(board, x, y, Direction::N) || isWallClosed(board, x, y + 1, Direction::S))
+          cell |= WALL_NORTH;
+        if (isWallClosed(board, x, y, Direction::E) || isWallClosed(board, x + 1, y, Direction::W))
+          cell |= WALL_EAST;
       }
       _cells[at] = cell;
     }
@@ -78,7 +82,8 @@ bool BoardGrid::hasMatch(int place) const {
   const uint8_t color = *at;
   if (!color) return false;
   const int up = _stride;
-  const bool left = at[-1] == color, right = at[1] == color, above = at[up] == color, below = at[-up] == color;
+  const bool left = at[-1] == color, right = at[1] == color, above = at[up] == color,
+             below = at[-up] == color;
   if (left && (right || at[-2] == color)) return true;
   if (right && at[2] == color) return true;
   if (above && (below || at[2 * up] == color)) return true;
@@ -109,7 +114,8 @@ bool BoardGrid::isValidMove(int place, Direction direction) {
   if (!_interactable[slot(place)] || !_interactable[slot(other)]) return false;
   if (!(_cells[slot(place)] & FREE) || !(_cells[slot(other)] & FREE)) return false;
   if (_cells[slot(place)] & (north ? WALL_NORTH : WALL_EAST)) return false;
-  if (BoardMatcher::getCombination(_types[slot(place)], _types[slot(other)], _squares) != MatchType::NONE) return true;
+  if (BoardMatcher::getCombination(_types[slot(place)], _types[slot(other)], _squares) != MatchType::NONE)
+    return true;
   if (_colors[slot(place)] == _colors[slot(other)]) {
     // Nothing new comes from trading like with like, but a match that stands counts.
     return hasMatch(place) || hasMatch(other);

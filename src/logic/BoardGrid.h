@@ -8,8 +8,9 @@
 
 namespace match {
 
-// The pieces layer as searches see it: a few bytes a cell, with a border two cells wide, so that looking around
-// needs no bounds and a trial swap costs next to nothing. It is a picture of the moment when it was read.
+// The pieces layer as searches see it: a few bytes a cell, with a border two cells wide, so that looking
+// around needs no bounds and a trial swap costs next to nothing.
+// It is a picture of the moment when it was read.
 class BoardGrid {
  public:
   // Colours only, for finding matches; the second adds what a swap asks.

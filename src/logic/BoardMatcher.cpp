@@ -64,8 +64,10 @@ bool takesPartnersColor(MatchType type) {
     case MatchType::MATCH_RAINBOW_PLUS_FIVE_SECONDS:
     case MatchType::MATCH_RAINBOW_LINEBREAKER:
     case MatchType::MATCH_RAINBOW_BUTTERFLY:
-    case MatchType::MATCH_RAINBOW_BOMB: return true;
-    default: return false;
+    case MatchType::MATCH_RAINBOW_BOMB:
+      return true;
+    default:
+      return false;
   }
 }
 
@@ -75,9 +77,12 @@ GameObjectType carrier(MatchType type) {
     case MatchType::MATCH_BOMBFLY:
     case MatchType::MATCH_ROWFLY:
     case MatchType::MATCH_COLFLY:
-    case MatchType::MATCH_XFLY: return Type::CANDY_BUTTERFLY;
-    case MatchType::MATCH_RAINBOW_X: return Type::X_BREAKER;
-    default: return Type::NONE;
+    case MatchType::MATCH_XFLY:
+      return Type::CANDY_BUTTERFLY;
+    case MatchType::MATCH_RAINBOW_X:
+      return Type::X_BREAKER;
+    default:
+      return Type::NONE;
   }
 }
 
@@ -94,8 +99,8 @@ void BoardMatcher::Places::add(int place) {
   list.push_back(place);
 }
 
-// From the start outwards, each piece's neighbours left, right, above, below. The start joins as the neighbour of
-// its first neighbour, so a piece on its own makes no group.
+// From the start outwards, each piece's neighbours left, right, above, below. The start joins as the
+// neighbour of its first neighbour, so a piece on its own makes no group.
 void BoardMatcher::findGroup(int start) const {
   _group.reset(_grid.size());
   const uint8_t color = _grid.color(start);
@@ -214,7 +219,8 @@ bool BoardMatcher::hasMatchOnObject(const GameObject* object) const {
   };
   const bool left = same(-1, 0), right = same(1, 0), above = same(0, 1), below = same(0, -1);
   if ((left && right) || (above && below)) return true;
-  if ((left && same(-2, 0)) || (right && same(2, 0)) || (above && same(0, 2)) || (below && same(0, -2))) return true;
+  if ((left && same(-2, 0)) || (right && same(2, 0)) || (above && same(0, 2)) || (below && same(0, -2)))
+    return true;
   if (!_board.config().ENABLE_BUTTERFLY) return false;
   for (int dx : {-1, 1}) {
     if (!(dx < 0 ? left : right)) continue;
@@ -242,11 +248,13 @@ bool BoardMatcher::sameColorAsNearDefinedObject(const GameObject& object) const 
 }
 
 bool BoardMatcher::sameColorAsNearNotAnyObject(const GameObject& object) const {
-  return hasNeighbour(object, [](MatchColor color) { return color != MatchColor::NONE && color != MatchColor::ANY; });
+  return hasNeighbour(object,
+                      [](MatchColor color) { return color != MatchColor::NONE && color != MatchColor::ANY; });
 }
 
 MatchType BoardMatcher::getCombination(GameObjectType first, GameObjectType second, bool butterflies) {
-  if (!butterflies && (first == Type::CANDY_BUTTERFLY || second == Type::CANDY_BUTTERFLY)) return MatchType::NONE;
+  if (!butterflies && (first == Type::CANDY_BUTTERFLY || second == Type::CANDY_BUTTERFLY))
+    return MatchType::NONE;
   return COMBINATION_OF[static_cast<size_t>(first)][static_cast<size_t>(second)];
 }
 

@@ -12,8 +12,8 @@ namespace match {
 // Reads the pieces layer: which groups match and as what, whether a piece takes part in a match, and whether
 // two swapped pieces combine. It changes nothing but the match type noted on matched pieces.
 //
-// All pieces of one colour that touch make a group, and a group makes at most one match: the best of all the lines
-// and squares in it, with the pieces of every one of them.
+// All pieces of one colour that touch make a group, and a group makes at most one match: the best of all the
+// lines and squares in it, with the pieces of every one of them.
 class BoardMatcher {
  public:
   explicit BoardMatcher(AbstractBoard& board) : _board(board) {}
@@ -34,7 +34,8 @@ class BoardMatcher {
   rt::Ref<MatchCombo> getSwappedObjectsMatch(GameObject& first, GameObject& second) const;
 
  private:
-  // Places on the grid, in the order in which they were found; `seen` says for each place whether it is among them.
+  // Places on the grid, in the order in which they were found;
+  // `seen` says for each place whether it is among them.
   struct Places {
     std::vector<int> list;
     std::vector<uint8_t> seen;

@@ -186,8 +186,9 @@ bool BoardMerger::mergeStraight() {
   return moved;
 }
 
-// Row by row from the top. In a row the cells over a gap go first, and a cell that an earlier one of the row has
-// passed through is closed to those behind it. What something fell towards stays where it is for the rest.
+// Row by row from the top. In a row the cells over a gap go first, and a cell that an earlier one of the row
+// has passed through is closed to those behind it.
+// What something fell towards stays where it is for the rest.
 bool BoardMerger::mergeDiagonal() {
   _footprint = emptyFootprint();
   _finished.assign(static_cast<size_t>(_board.cells()), 0);

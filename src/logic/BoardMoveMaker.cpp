@@ -203,7 +203,8 @@ bool BoardMoveMaker::changeGroupColor(const std::vector<GameObject*>& group) {
 bool BoardMoveMaker::changeMatchingColors() {
   bool changed = false;
   for (const rt::Ref<GameObject>& piece : _board.objects()) {
-    if (!piece || (!_matcher.hasMatchOnObject(piece.get()) && !_matcher.sameColorAsNearNotAnyObject(*piece))) continue;
+    if (!piece || (!_matcher.hasMatchOnObject(piece.get()) && !_matcher.sameColorAsNearNotAnyObject(*piece)))
+      continue;
     changed = true;
     if (isChangeable(*piece)) changeColor(*piece);
   }

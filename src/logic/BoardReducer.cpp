@@ -10,7 +10,8 @@ namespace match {
 BoardReducer::BoardReducer(Board& board) : _board(board), _matcher(board), _spawner(board) {}
 
 void BoardReducer::gather(GameObject& piece) {
-  if (std::find(_exploding.begin(), _exploding.end(), &piece) == _exploding.end()) _exploding.emplace_back(&piece);
+  if (std::find(_exploding.begin(), _exploding.end(), &piece) == _exploding.end())
+    _exploding.emplace_back(&piece);
 }
 
 void BoardReducer::spawnFrom(MatchCombo& match) {
@@ -68,9 +69,11 @@ bool BoardReducer::reduce(GameObject* first, GameObject* second) {
   if (_board.rules().gameState() == GameState::GAME_COMPLETE) EndGameBonusUtil::addObjectsToExplode(_board);
   takeFromQueue();
 
-  rt::Ref<MatchCombo> combination = first && second ? _matcher.getSwappedObjectsMatch(*first, *second) : nullptr;
+  rt::Ref<MatchCombo> combination =
+      first && second ? _matcher.getSwappedObjectsMatch(*first, *second) : nullptr;
   if (combination) gatherCombination(*combination);
-  for (const rt::Ref<MatchCombo>& match : _matcher.getAllMatchesOnBoard()) gatherMatch(*match, first != nullptr);
+  for (const rt::Ref<MatchCombo>& match : _matcher.getAllMatchesOnBoard())
+    gatherMatch(*match, first != nullptr);
   gatherSelfExploders(first, second);
   if (combination) _spawner.applyBreakerFromMatch(*combination);
 

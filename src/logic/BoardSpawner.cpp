@@ -5,7 +5,7 @@
 #include "model/CollectibleManager.h"
 #include "model/GameObjectFactory.h"
 #include "model/MatchManager.h"
-#include "runtime/core/Json.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -13,8 +13,8 @@ namespace {
 constexpr std::string_view NO_DROP_DOWN = "no_drop_down";
 
 std::string textOf(const rt::Value& value) {
-  // Records all look alike here, whatever they hold.
-  return value.isAbsent() ? "-" : value.isObject() ? "{}" : rt::writeJson(value);
+  // Records all look alike here, whatever they hold, and 1 is "1".
+  return value.isNone() ? "" : value.isObject() ? "{}" : '=' + rt::toText(value);
 }
 
 // Entries that read the same stand for one thing at different stages of a level.
@@ -53,7 +53,10 @@ void BoardSpawner::Table::read(const rt::Value& stored) {
   _tier = -1;
   for (const rt::Value& item : stored.items()) {
     Entry entry;
-    entry.record = ObjectRecord::read(item);
+    // The other fields only tell entries apart.
+    rt::Value piece = rt::Value::object({{"type", item["type"]}, {"color", item["color"]}});
+    if (item.has("data")) piece.set("data", item["data"]);
+    entry.record = ObjectRecord::read(piece);
     entry.sameAs = identityOf(item);
     entry.percent = item["percent"].number();
     entry.goal = item["goal"].number();
@@ -94,17 +97,21 @@ ObjectRecord BoardSpawner::Table::roll(Board& board) {
   while (true) {
     const size_t drawn = board.random().roulette(_weights.data(), _weights.size());
     if (drawn >= _candidates.size()) return plainPiece();
-    if (board.rules().maxSpawnManager().canSpawn(_candidates[drawn]->record.type)) return _candidates[drawn]->record;
+    if (board.rules().maxSpawnManager().canSpawn(_candidates[drawn]->record.type))
+      return _candidates[drawn]->record;
     _weights[drawn] = 0;
   }
 }
 
 BoardSpawner::BoardSpawner(Board& board, BoardMerger& merger)
-    : _board(board), _merger(merger), _collectibles(dynamic_cast<CollectibleManager*>(board.objectiveManager("drop_down"))) {}
+    : _board(board),
+      _merger(merger),
+      _collectibles(dynamic_cast<CollectibleManager*>(board.objectiveManager("drop_down"))) {}
 
 // Without spawners of its own a board is filled from above each column. Kept until the board's list changes.
 void BoardSpawner::findSpawners() {
-  const bool known = _known == _board.spawners && _knownWidth == _board.width() && _knownHeight == _board.height();
+  const bool known =
+      _known == _board.spawners && _knownWidth == _board.width() && _knownHeight == _board.height();
   if (known && !_spawners.empty()) return;
   _known = _board.spawners;
   _knownWidth = _board.width();
@@ -132,7 +139,8 @@ void BoardSpawner::findSpawners() {
     for (const char* rows : {"colors", "color_table"}) {
       if (data.has(rows)) spawner.colors.importColorTable(data[rows], true);
     }
-    if (data.has("color_table_conditions")) spawner.colors.importConditions(data["color_table_conditions"], true);
+    if (data.has("color_table_conditions"))
+      spawner.colors.importConditions(data["color_table_conditions"], true);
   }
 }
 
@@ -176,8 +184,8 @@ bool BoardSpawner::spawnFrom(Spawner& spawner, BoardMerger::Style style) {
 // Pieces land on the lowest free cell first, so the last one lies highest: only it can be a collectible.
 rt::Ref<GameObject> BoardSpawner::choose(Spawner& spawner, int x, int y, bool isLast) {
   if (spawner.isNamed) return spawnObjectFromSpawner(spawner, x, y);
-  const bool brings = isLast && spawner.takesCollectibles && _collectibles && _collectibles->isCollectibleLevel() &&
-                      _collectibles->willSpawnCollectibleOnColumn(x);
+  const bool brings = isLast && spawner.takesCollectibles && _collectibles &&
+                      _collectibles->isCollectibleLevel() && _collectibles->willSpawnCollectibleOnColumn(x);
   if (brings) return GameObjectFactory::createModel(GameObjectType::DROP_DOWN_COLLECTIBLE, x, y, _board);
   return spawnNormalObject(x, y);
 }

@@ -17,7 +17,8 @@ bool isInDisplayCase(const AbstractBoard& board, const GameObject& piece) {
 
 }  // namespace
 
-bool BoardSwapper::blockedByWall(const GameObject& first, const GameObject& second, Direction direction) const {
+bool BoardSwapper::blockedByWall(const GameObject& first, const GameObject& second,
+                                 Direction direction) const {
   if (direction == Direction::NONE) direction = first.directionTo(second);
   return isClosed(_board, first, direction) || isClosed(_board, second, getOpposite(direction));
 }
@@ -37,7 +38,8 @@ void BoardSwapper::swap(GameObject& first, GameObject& second, bool animate, boo
   if (canSwapCheck && !_board.config().GOD_MODE_ENABLED && !canSwap(first, second)) return;
   _board.exchange(first, second);
   if (!animate) return;
-  for (GameObject* piece : {&first, &second}) _board.presenter().addPosition(*piece, piece->xGrid(), piece->yGrid());
+  for (GameObject* piece : {&first, &second})
+    _board.presenter().addPosition(*piece, piece->xGrid(), piece->yGrid());
 }
 
 }  // namespace match

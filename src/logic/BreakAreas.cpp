@@ -32,8 +32,8 @@ void forSquare(int x, int y, int ring, Visit visit) {
   for (int i = -ring + 1; i <= ring; ++i) visit(Cell{x + i, y - ring});
 }
 
-// Steel shields what lies behind it, taffy too unless the level covers it with glass. The way runs from the cell to the
-// source, diagonally first.
+// Steel shields what lies behind it, taffy too unless the level covers it with glass. The way runs from the
+// cell to the source, diagonally first.
 bool isShielded(const GameObject& source, Cell cell, bool byTaffy) {
   AbstractBoard& board = source.board();
   while (cell.x != source.xGrid() || cell.y != source.yGrid()) {
@@ -46,7 +46,8 @@ bool isShielded(const GameObject& source, Cell cell, bool byTaffy) {
       return true;
     }
     const bool isTaffy = byTaffy && between->type() == Type::TAFFY && !between->modifier();
-    if (isTaffy && board.isOnBoard(cell.x, cell.y) && !board.levelGlass(board.getKey(cell.x, cell.y))) return true;
+    if (isTaffy && board.isOnBoard(cell.x, cell.y) && !board.levelGlass(board.getKey(cell.x, cell.y)))
+      return true;
   }
   return false;
 }
@@ -86,8 +87,8 @@ std::vector<GameObject*> ObjectBreakerUtil::getDiamondArray(GameObject& source, 
   return objects;
 }
 
-void ObjectBreakerUtil::breakSquare(GameObject& source, int x, int y, int radius, double offset, bool isBooster,
-                                    std::string_view effect) {
+void ObjectBreakerUtil::breakSquare(GameObject& source, int x, int y, int radius, double offset,
+                                    bool isBooster, std::string_view effect) {
   const rt::Ref<GameObject> keep(&source);
   for (int ring = 1; ring <= radius; ++ring) {
     forSquare(x, y, ring, [&](Cell cell) {
@@ -97,8 +98,9 @@ void ObjectBreakerUtil::breakSquare(GameObject& source, int x, int y, int radius
   }
 }
 
-ObjectBreakerUtil::Cell ObjectBreakerUtil::breakInDirectionEndWithBomb(GameObject& source, Direction direction,
-                                                                       int radius, bool isBooster,
+ObjectBreakerUtil::Cell ObjectBreakerUtil::breakInDirectionEndWithBomb(GameObject& source,
+                                                                       Direction direction, int radius,
+                                                                       bool isBooster,
                                                                        const BlockTest& blocked,
                                                                        std::string_view effect) {
   const rt::Ref<GameObject> keep(&source);

@@ -93,8 +93,8 @@ void ObjectBreakerUtil::breakArrayOnNextReduce(const std::vector<rt::Ref<GameObj
 }
 
 std::vector<rt::Ref<GameObject>> ObjectBreakerUtil::customGetRandomOnNextReduce(AbstractBoard& board,
-                                                                                const GameObject* source, int count,
-                                                                                const Pick& pick) {
+                                                                                const GameObject* source,
+                                                                                int count, const Pick& pick) {
   std::vector<rt::Ref<GameObject>> found;
   forCells(board, [&](int, int, const rt::Ref<GameObject>& piece) {
     if (!piece || !piece->isFamily() || piece == source || piece->hasSpecifier(NO_REPLACE_SPECIFIER)) return;
@@ -108,7 +108,8 @@ std::vector<rt::Ref<GameObject>> ObjectBreakerUtil::customGetRandomOnNextReduce(
     if (!pick.filter || pick.filter(*piece)) found.push_back(piece);
   });
   board.random().shuffle(found);
-  if (found.size() > static_cast<size_t>(std::max(count, 0))) found.resize(static_cast<size_t>(std::max(count, 0)));
+  if (found.size() > static_cast<size_t>(std::max(count, 0)))
+    found.resize(static_cast<size_t>(std::max(count, 0)));
   return found;
 }
 

@@ -12,8 +12,8 @@ constexpr Direction DIAGONALS[] = {Direction::NE, Direction::SE, Direction::NW, 
 }  // namespace
 
 // Goes outward until the edge, a cell that stops it, or its reach. `from` is the first cell's distance.
-void ObjectBreakerUtil::breakLine(GameObject& source, int x, int y, Direction direction, double step, int from,
-                                  bool isBooster, int reach) {
+void ObjectBreakerUtil::breakLine(GameObject& source, int x, int y, Direction direction, double step,
+                                  int from, bool isBooster, int reach) {
   const AbstractBoard& board = source.board();
   for (int distance = from; distance < reach; ++distance) {
     const int toX = x + stepX(direction) * distance, toY = y + stepY(direction) * distance;

@@ -66,7 +66,8 @@ void ObjectBreakerUtil::shiftBoard(AbstractBoard& board, int x, int y, Direction
   const rt::Ref<GameObject> leaving = board.getObject(cell(0).x, cell(0).y);
   if (leaving) board.removeReference(*leaving);
   for (int n = 1; n < length; ++n) {
-    if (GameObject* piece = board.getObject(cell(n).x, cell(n).y)) moveObjectTo(*piece, cell(n - 1).x, cell(n - 1).y);
+    if (GameObject* piece = board.getObject(cell(n).x, cell(n).y))
+      moveObjectTo(*piece, cell(n - 1).x, cell(n - 1).y);
   }
   if (!leaving) return;
   board.presenter().slideOut(*leaving, cell(-1).x, cell(-1).y);

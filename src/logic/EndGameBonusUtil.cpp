@@ -23,23 +23,30 @@ constexpr Type X_BREAKERS[] = {Type::GENERIC_X_BREAKER};
 
 std::span<const Type> specialsOf(Kind kind) {
   switch (kind) {
-    case Kind::LINE_BREAKER: return LINE_BREAKERS;
-    case Kind::BOMB: return BOMBS;
-    case Kind::DIAMOND: return DIAMONDS;
-    case Kind::X_BREAKER: return X_BREAKERS;
-    default: return {};
+    case Kind::LINE_BREAKER:
+      return LINE_BREAKERS;
+    case Kind::BOMB:
+      return BOMBS;
+    case Kind::DIAMOND:
+      return DIAMONDS;
+    case Kind::X_BREAKER:
+      return X_BREAKERS;
+    default:
+      return {};
   }
 }
 
 void addPoints(Board& board) {
-  board.events.send({.type = BoardEventType::ADDED_EXTRA_MOVE_POINTS, .number = EndGameBonusUtil::POINTS_PER_MOVE});
+  board.events.send(
+      {.type = BoardEventType::ADDED_EXTRA_MOVE_POINTS, .number = EndGameBonusUtil::POINTS_PER_MOVE});
 }
 
 void spendMove(Board& board) {
   board.rules().setMove(board.rules().move() + 1);
 }
 
-// Moves for which there was no piece left bring their points alone; then the board settles, and the specials go off.
+// Moves for which there was no piece left bring their points alone; then the board settles,
+// and the specials go off.
 void processPostMorphRemainingMoves(Board& board) {
   const int left = board.rules().moveLeft();
   for (int k = 1; k <= left; ++k) {
@@ -74,23 +81,26 @@ void EndGameBonusUtil::spawn(Kind kind, Board& board) {
     auto land = [&board, piece = pieces[i], specials, flying] {
       board.presenter().playSound("sound_piece_landing");
       if (GameObject* special = ObjectBreakerUtil::morphObjectTo(piece.get(), specials)) {
-        board.events.send({.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE, .object = special, .text = "300"});
+        board.events.send(
+            {.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE, .object = special, .text = "300"});
       }
       addPoints(board);
       if (--*flying == 0) processPostMorphRemainingMoves(board);
     };
-    board.presenter().delayedCall(INTERVAL * static_cast<double>(i + 1), board, [&board, piece = pieces[i], land] {
-      board.presenter().playSound("sound_piece_flying");
-      board.presenter().flyStar(*piece, land);
-      spendMove(board);
-    });
+    board.presenter().delayedCall(INTERVAL * static_cast<double>(i + 1), board,
+                                  [&board, piece = pieces[i], land] {
+                                    board.presenter().playSound("sound_piece_flying");
+                                    board.presenter().flyStar(*piece, land);
+                                    spendMove(board);
+                                  });
   }
 }
 
 void EndGameBonusUtil::addObjectsToExplode(Board& board) {
   for (const rt::Ref<GameObject>& piece : board.objects()) {
     if (!piece) continue;
-    const bool isSpecial = piece->type() == Type::RAINBOW || (piece->type() != Type::MATCH_OBJECT && piece->matchable());
+    const bool isSpecial =
+        piece->type() == Type::RAINBOW || (piece->type() != Type::MATCH_OBJECT && piece->matchable());
     if (isSpecial) board.explodeQueue.push_back(piece);
   }
 }

@@ -19,14 +19,21 @@ struct Earned {
 // A row of four makes what breaks a column, and the other way round.
 Earned earnedBy(MatchType type) {
   switch (type) {
-    case MatchType::MATCH_4_COLUMN: return {Type::ROW_BREAKER, "sound_create_row_column"};
-    case MatchType::MATCH_4_ROW: return {Type::COLUMN_BREAKER, "sound_create_row_column"};
-    case MatchType::MATCH_5: return {Type::RAINBOW, "sound_create_rainbow"};
-    case MatchType::MATCH_L: return {Type::BOMB_BREAKER, "sound_create_bomb"};
-    case MatchType::MATCH_T: return {Type::X_BREAKER, "sound_create_x"};
+    case MatchType::MATCH_4_COLUMN:
+      return {Type::ROW_BREAKER, "sound_create_row_column"};
+    case MatchType::MATCH_4_ROW:
+      return {Type::COLUMN_BREAKER, "sound_create_row_column"};
+    case MatchType::MATCH_5:
+      return {Type::RAINBOW, "sound_create_rainbow"};
+    case MatchType::MATCH_L:
+      return {Type::BOMB_BREAKER, "sound_create_bomb"};
+    case MatchType::MATCH_T:
+      return {Type::X_BREAKER, "sound_create_x"};
     case MatchType::MATCH_B:
-    case MatchType::MATCH_DOUBLEFLY: return {Type::CANDY_BUTTERFLY, "sound_create_rainbow"};
-    default: return {};
+    case MatchType::MATCH_DOUBLEFLY:
+      return {Type::CANDY_BUTTERFLY, "sound_create_rainbow"};
+    default:
+      return {};
   }
 }
 
@@ -85,12 +92,14 @@ void MatchSpawner::releaseTwoButterflies(MatchCombo& match) {
 void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
   using Break = ObjectBreakerUtil;
   GameObject& piece = *match.matchPiece;
-  const bool isRainbow = match.type >= MatchType::MATCH_RAINBOW && match.type <= MatchType::MATCH_RAINBOW_BUTTERFLY;
+  const bool isRainbow =
+      match.type >= MatchType::MATCH_RAINBOW && match.type <= MatchType::MATCH_RAINBOW_BUTTERFLY;
   if (isRainbow || match.type == MatchType::MATCH_RAINBOW_BOMB || match.type == MatchType::MATCH_RAINBOW_X) {
     piece.morphType = BreakType::RAINBOW;
   }
   switch (match.type) {
-    case MatchType::MATCH_RAINBOW: return Break::breakTheSameColor(piece);
+    case MatchType::MATCH_RAINBOW:
+      return Break::breakTheSameColor(piece);
     case MatchType::MATCH_RAINBOW_PLUS_FIVE_SECONDS: {
       const bool isFirst = match.matches[0]->type() == Type::PLUS_FIVE_SECONDS;
       match.matches[isFirst ? 0 : 1]->forceExplode();
@@ -106,12 +115,18 @@ void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
       return Break::breakTheSameColor(piece);
     case MatchType::MATCH_RAINBOW_BOMB:
       return Break::morphTheSameColorTo(piece, std::array{Type::GENERIC_BOMB_BREAKER});
-    case MatchType::MATCH_RAINBOW_X: return Break::morphTheSameColorTo(piece, std::array{Type::GENERIC_X_BREAKER});
-    case MatchType::MATCH_ROWFLY: return fly(match, Type::ROW_BREAKER);
-    case MatchType::MATCH_COLFLY: return fly(match, Type::COLUMN_BREAKER);
-    case MatchType::MATCH_BOMBFLY: return fly(match, Type::BOMB_BREAKER);
-    case MatchType::MATCH_XFLY: return fly(match, Type::X_BREAKER);
-    case MatchType::MATCH_DOUBLEFLY: return releaseTwoButterflies(match);
+    case MatchType::MATCH_RAINBOW_X:
+      return Break::morphTheSameColorTo(piece, std::array{Type::GENERIC_X_BREAKER});
+    case MatchType::MATCH_ROWFLY:
+      return fly(match, Type::ROW_BREAKER);
+    case MatchType::MATCH_COLFLY:
+      return fly(match, Type::COLUMN_BREAKER);
+    case MatchType::MATCH_BOMBFLY:
+      return fly(match, Type::BOMB_BREAKER);
+    case MatchType::MATCH_XFLY:
+      return fly(match, Type::X_BREAKER);
+    case MatchType::MATCH_DOUBLEFLY:
+      return releaseTwoButterflies(match);
     case MatchType::MATCH_LINEBREAKER_LINEBREAKER:
       piece.breakType = BreakType::CROSS;
       return Break::breakCross(piece, 1);
@@ -129,7 +144,8 @@ void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
       piece.breakType = BreakType::BOMB_X;
       Break::breakDiamond(piece, Break::BOMB_RAD);
       return Break::break8Direction(piece);
-    default: return;
+    default:
+      return;
   }
 }
 

@@ -35,7 +35,8 @@ void stripObject(GameObject& object) {
 }
 
 bool isSugarOrRock(Type type) {
-  return type == Type::CHOCOLATE_CHIP || type == Type::SUGAR || type == Type::ROCK_CANDY || type == Type::FALLING_ROCK_CANDY;
+  return type == Type::CHOCOLATE_CHIP || type == Type::SUGAR || type == Type::ROCK_CANDY ||
+         type == Type::FALLING_ROCK_CANDY;
 }
 
 // A soda's line strips what others only chip. Whether it dealt with the piece.
@@ -59,7 +60,8 @@ bool breakWithSoda(GameObject& source, GameObject& target, bool isBooster) {
     strip(cage->explodeNum - cage->explodeCount, [&cage] { cage->explode(); });
     return true;
   }
-  if (!isBooster && !target.breakable() && (target.type() == Type::COLOR_PIE || target.type() == Type::COLOR_PIE_5)) {
+  if (!isBooster && !target.breakable() &&
+      (target.type() == Type::COLOR_PIE || target.type() == Type::COLOR_PIE_5)) {
     target.colorExplode(source.color());
     return true;
   }

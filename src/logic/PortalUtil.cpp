@@ -13,7 +13,9 @@ struct Altitudes {
   const AbstractBoard& board;
   std::vector<AltitudeLocator::Position>& positions;
 
-  AltitudeLocator::Position& at(int x, int y) { return positions[static_cast<size_t>(x * board.height() + y)]; }
+  AltitudeLocator::Position& at(int x, int y) {
+    return positions[static_cast<size_t>(x * board.height() + y)];
+  }
 
   bool isClosed(int x, int y) const {
     const GameObject* wall = board.getObject(x, y, GameObjectType::CUTTINGBOARD);
@@ -22,7 +24,8 @@ struct Altitudes {
 
   // The cell into which this one empties, or none.
   const AltitudeLocator::Position* drain(int x, int y) {
-    if (const Portal* portal = PortalUtil::fromInlet(board, x, y)) return &at(portal->outletX, portal->outletY);
+    if (const Portal* portal = PortalUtil::fromInlet(board, x, y))
+      return &at(portal->outletX, portal->outletY);
     if (y == 0 || board.getObject(x, y, GameObjectType::COLLECTOR)) return nullptr;
     const GameObject* below = board.getObject(x, y - 1);
     if ((below && !below->movable() && !below->empty()) || isClosed(x, y - 1)) return nullptr;

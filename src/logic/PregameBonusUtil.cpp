@@ -29,7 +29,8 @@ class Placement : public rt::Object {
     addHops("sombrero", streak);
     addHops("chef", costume);
     _steps.push_back([this] {
-      const bool hasMedal = _board.game().applyMedal(_board, [&board = _board] { board.bus().dispatchEventWith(NEXT); });
+      const bool hasMedal =
+          _board.game().applyMedal(_board, [&board = _board] { board.bus().dispatchEventWith(NEXT); });
       if (!hasMedal) next();
     });
   }
@@ -47,7 +48,7 @@ class Placement : public rt::Object {
     _steps.push_back([this, who, boosters, pieces = select(boosters)] {
       _board.presenter().delayedCall(DELAY_INTERVAL, *this, [this, who, boosters, pieces] {
         // A costume's gift can come in the middle of a level: the player waits for it too.
-        _board.rules().setGameState(GameState::PLACING_BOOSTERS);
+        if (_board.rules().playing()) _board.rules().setGameState(GameState::PLACING_BOOSTERS);
         hop(who, boosters, pieces, 0);
       });
     });
@@ -86,12 +87,13 @@ class Placement : public rt::Object {
 
   void hop(std::string_view who, const Boosters& boosters, const Pieces& pieces, size_t i) {
     if (i >= pieces.size()) return _board.bus().dispatchEventWith(NEXT);
-    _board.presenter().hop(who, *pieces[i], [placement = rt::Weak<Placement>(this), who, boosters, pieces, i] {
-      const rt::Ref<Placement> keep(placement.get());
-      if (!keep) return;
-      keep->place(pieces[i], boosters[i].type);
-      keep->hop(who, boosters, pieces, i + 1);
-    });
+    _board.presenter().hop(who, *pieces[i],
+                           [placement = rt::Weak<Placement>(this), who, boosters, pieces, i] {
+                             const rt::Ref<Placement> keep(placement.get());
+                             if (!keep) return;
+                             keep->place(pieces[i], boosters[i].type);
+                             keep->hop(who, boosters, pieces, i + 1);
+                           });
   }
 
   // Another piece takes the booster when its own has gone meanwhile.
@@ -102,7 +104,8 @@ class Placement : public rt::Object {
       if (others.empty()) return;
       piece = others.front();
     }
-    ObjectBreakerUtil::morphObjectTo(piece.get(), std::array{PregameBonusUtil::getBoosterType(type, _board.random())});
+    ObjectBreakerUtil::morphObjectTo(piece.get(),
+                                     std::array{PregameBonusUtil::getBoosterType(type, _board.random())});
   }
 
   void finish() {
@@ -110,7 +113,8 @@ class Placement : public rt::Object {
     _board.bus().off<&Placement::next>(NEXT, *this);
     _board.presenter().playVoice("pomo_happy_3");
     _board.bus().dispatchEventWith("dispatchMissterypomoExplode");
-    _board.rules().setGameState(GameState::GAME_PLAYING);
+    // The level may have been decided meanwhile.
+    if (_board.rules().placingBooster()) _board.rules().setGameState(GameState::GAME_PLAYING);
     _board.placement = nullptr;
   }
 

@@ -4,8 +4,8 @@
 
 namespace match {
 
-// Before the first move: puts the chosen boosters and gifts on the board, one after the other, and opens play once the
-// last of them has landed. A new call takes the place of one that is still at it.
+// Before the first move: puts the chosen boosters and gifts on the board, one after the other, and opens play
+// once the last of them has landed. A new call takes the place of one that is still at it.
 class PregameBonusUtil {
  public:
   static void spawn(const std::vector<MatchManager::Booster>& boosters, Board& board);

@@ -71,15 +71,22 @@ void AbstractBoard::addObject(rt::Ref<GameObject> object) {
 
 void AbstractBoard::addObjects(const std::vector<rt::Ref<GameObject>>& objects) {
   for (const rt::Ref<GameObject>& object : objects) {
-    if (GameObject* standing = getObject(object->xGrid(), object->yGrid(), object->layer())) standing->dispose();
+    if (GameObject* standing = getObject(object->xGrid(), object->yGrid(), object->layer()))
+      standing->dispose();
     place(object);
   }
   for (const rt::Ref<GameObject>& object : objects) presenter().added(*object);
 }
 
 void AbstractBoard::removeReference(GameObject& object) {
-  if (getObject(object.xGrid(), object.yGrid(), object.layer()) != &object) return;
-  setObject(object.xGrid(), object.yGrid(), object.layer(), nullptr);
+  // A level may keep an object on another layer than its kind's.
+  const size_t key = slot(object.key());
+  for (Objects& layer : _layers) {
+    if (key < layer.size() && layer[key] == &object) {
+      layer[key] = nullptr;
+      return;
+    }
+  }
 }
 
 void AbstractBoard::removeObjects(const std::vector<rt::Ref<GameObject>>& objects) {
@@ -159,7 +166,8 @@ void AbstractBoard::initPortals() {
     const bool inlet = object->type() == GameObjectType::PORTAL_INLET;
     if (!inlet && object->type() != GameObjectType::PORTAL_OUTLET) continue;
     const int id = rt::toInt(rt::toNumber(object->data()));
-    auto portal = std::find_if(portals.begin(), portals.end(), [id](const Portal& known) { return known.id >= id; });
+    auto portal =
+        std::find_if(portals.begin(), portals.end(), [id](const Portal& known) { return known.id >= id; });
     if (portal == portals.end() || portal->id != id) portal = portals.insert(portal, Portal{id});
     (inlet ? portal->inletX : portal->outletX) = object->xGrid();
     (inlet ? portal->inletY : portal->outletY) = object->yGrid();
@@ -208,7 +216,8 @@ void AbstractBoard::fromJSONObject(const rt::Value& record) {
   clear();
   std::vector<rt::Ref<GameObject>> made;
   for (const rt::Value& item : record["objects"].items()) {
-    if (auto object = GameObjectFactory::createModel(ObjectRecord::read(item), *this)) made.push_back(std::move(object));
+    if (auto object = GameObjectFactory::createModel(ObjectRecord::read(item), *this))
+      made.push_back(std::move(object));
   }
   addObjects(made);
 }

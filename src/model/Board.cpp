@@ -19,14 +19,19 @@
 namespace match {
 namespace {
 
-// No player sees a cascade of that length; a level with few colours and many specials can keep one going for ever.
+// No player sees a cascade of that length;
+// a level with few colours and many specials can keep one going for ever.
 constexpr int LONGEST_CASCADE = 300;
 
 }  // namespace
 
 Board::Board(const BoardSurroundings& surroundings)
-    : AbstractBoard(surroundings.presenter, surroundings.random, surroundings.config), _surroundings(surroundings) {
-  // The managers hear the board before the rules do: a move's end clears their marks before anything follows it.
+    : AbstractBoard(surroundings.presenter, surroundings.random, surroundings.config),
+      _surroundings(surroundings) {
+  // First of all: whoever begins to wait in the step that follows waits for the next time.
+  events.on<&Board::onAnimationComplete>(BoardEventType::ANIMATION_COMPLETE, *this);
+  // The managers hear the board before the rules do:
+  // a move's end clears their marks before anything follows it.
   _objectiveManagers.emplace_back("drop_down", rt::make<CollectibleManager>(*this));
   _objectiveManagers.emplace_back("plus_five_seconds", rt::make<PlusFiveSecondsManager>(*this));
   _objectiveManagers.emplace_back("button", rt::make<ButtonManager>(*this));
@@ -89,19 +94,21 @@ void Board::clearSelection() {
 
 void Board::swipeObject(GameObject& first, GameObject& second, Direction swipeDirection) {
   if (!interactable()) return;
-  const bool isLarge = first.fieldWidth() > 1 || first.fieldHeight() > 1 || second.fieldWidth() > 1 || second.fieldHeight() > 1;
+  const bool isLarge = first.fieldWidth() > 1 || first.fieldHeight() > 1 || second.fieldWidth() > 1 ||
+                       second.fieldHeight() > 1;
   const bool isHole = config().GOD_MODE_ENABLED && (first.empty() || second.empty());
   if (isLarge || isHole) return clearSelection();
   if (config().GOD_MODE_ENABLED) {
     select(first, second);
     return setThisMove(MoveType::SWAP);
   }
-  if (_rules->UnderGlass(first) || _rules->UnderGlass(second) || _swapper->blockedByWall(first, second, swipeDirection) ||
-      _swapper->blockedByObject(first, second)) {
+  if (_rules->UnderGlass(first) || _rules->UnderGlass(second) ||
+      _swapper->blockedByWall(first, second, swipeDirection) || _swapper->blockedByObject(first, second)) {
     return refuseSwipe(first, second);
   }
   const bool isAllowed = _swapper->canSwap(first, second, swipeDirection);
-  const bool isCreature = first.type() == GameObjectType::CATERPILLAR || second.type() == GameObjectType::CATERPILLAR;
+  const bool isCreature =
+      first.type() == GameObjectType::CATERPILLAR || second.type() == GameObjectType::CATERPILLAR;
   if (!isAllowed && !isCreature) return;
   select(first, second);
   setThisMove(isAllowed ? MoveType::SWAP : MoveType::SWAP_BLOCKED);
@@ -135,10 +142,14 @@ void Board::setThisMove(MoveType state) {
 
 void Board::enter(MoveType state) {
   switch (state) {
-    case MoveType::SWAP: return enterSwap();
-    case MoveType::FIRST_REDUCE: return enterFirstReduce();
-    case MoveType::SWAP_BACK: return enterSwapBack();
-    case MoveType::SWAP_BLOCKED: return enterSwapBlocked();
+    case MoveType::SWAP:
+      return enterSwap();
+    case MoveType::FIRST_REDUCE:
+      return enterFirstReduce();
+    case MoveType::SWAP_BACK:
+      return enterSwapBack();
+    case MoveType::SWAP_BLOCKED:
+      return enterSwapBlocked();
     case MoveType::SWAP_BOOSTER:
       ++_swaps;
       bus().dispatchEventWith("swap");
@@ -157,7 +168,8 @@ void Board::enter(MoveType state) {
       _matchTier = 0;
       boosterUsed = false;
       return send(BoardEventType::MOVE_POST_COMPLETE);
-    case MoveType::NONE: return;
+    case MoveType::NONE:
+      return;
   }
 }
 
@@ -200,7 +212,8 @@ void Board::enterSwapBlocked() {
 
 bool Board::reduce() {
   const bool isPair = selectedObject1 && selectedObject2;
-  if (!_reducer->reduce(isPair ? selectedObject1.get() : nullptr, isPair ? selectedObject2.get() : nullptr)) return false;
+  if (!_reducer->reduce(isPair ? selectedObject1.get() : nullptr, isPair ? selectedObject2.get() : nullptr))
+    return false;
   ++_matchTier;
   if (!flags().aiManyMode) bus().dispatchEventWith("blocksMatch", false, _matchTier);
   return true;
@@ -222,27 +235,35 @@ void Board::moveObjectTo(GameObject& object, int x, int y, bool animate) {
   if (animate) presenter().addPosition(object, x, y);
 }
 
-void Board::animationComplete() {
-  if (shuffling && !paused) {
+void Board::onAnimationComplete() {
+  if (paused) return;
+  if (shuffling) {
     _completionHeld = true;
-  } else if (!paused) {
+  } else {
     takeStep();
   }
-  send(BoardEventType::ANIMATION_COMPLETE);
 }
 
 void Board::takeStep() {
-  // What was marked in the step that has just been seen; whoever is marked from here on belongs to the next one.
+  // What was marked in the step that has just been seen;
+  // whoever is marked from here on belongs to the next one.
   std::swap(_marked, _shown);
   for (const rt::Ref<GameObject>& object : _shown) object->onAnimationComplete();
   _shown.clear();
 
   switch (_thisMove) {
-    case MoveType::SWAP: setThisMove(MoveType::FIRST_REDUCE); break;
+    case MoveType::SWAP:
+      setThisMove(MoveType::FIRST_REDUCE);
+      break;
     case MoveType::SWAP_BACK:
-    case MoveType::SWAP_BLOCKED: setThisMove(MoveType::MOVE_COMPLETE); break;
-    case MoveType::SWAP_BOOSTER: setThisMove(MoveType::REDUCE); break;
-    default: setThisMove(MoveType::MERGE);
+    case MoveType::SWAP_BLOCKED:
+      setThisMove(MoveType::MOVE_COMPLETE);
+      break;
+    case MoveType::SWAP_BOOSTER:
+      setThisMove(MoveType::REDUCE);
+      break;
+    default:
+      setThisMove(MoveType::MERGE);
   }
   restartTimer();
 }

@@ -66,8 +66,8 @@ class Board : public AbstractBoard {
   void swipeObjectWithBooster(GameObject& first, GameObject& second);
   MoveType thisMove() const { return _thisMove; }
   void setThisMove(MoveType state);
-  // The presenter has shown everything.
-  void animationComplete();
+  // The presenter has shown everything: the board takes its step, then those who wait hear of it.
+  void animationComplete() { send(BoardEventType::ANIMATION_COMPLETE); }
   bool reduce();
   bool merge();
   void resettle() { presenter().queueEmpty(); }
@@ -155,6 +155,7 @@ class Board : public AbstractBoard {
   void enterSwapBack();
   void enterSwapBlocked();
   void swapSelected();
+  void onAnimationComplete();
   void takeStep();
 
   // Level

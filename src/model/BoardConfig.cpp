@@ -31,9 +31,11 @@ BoardConfig::ButterflyScores::Case readCase(const std::string& type, const rt::V
 }  // namespace
 
 void BoardConfig::readGameBoardConfig(const rt::Value& config) {
-  readScores<MatchType>(config["match_score"], matchScore, [](std::string_view name) { return matchType(name); }, true);
+  readScores<MatchType>(
+      config["match_score"], matchScore, [](std::string_view name) { return matchType(name); }, true);
   const rt::Value& objects = config["object_score"];
-  readScores<GameObjectType>(objects, objectScore, [](std::string_view name) { return gameObjectType(name); }, false);
+  readScores<GameObjectType>(
+      objects, objectScore, [](std::string_view name) { return gameObjectType(name); }, false);
   // What a piece wears scores only with an entry of its own; else the piece counts as if it wore nothing.
   for (size_t i = 0; i < objectScore.size(); ++i) {
     const auto type = static_cast<GameObjectType>(i);
@@ -56,7 +58,8 @@ void BoardConfig::readLevelEditTemplate(const rt::Value& config) {
   butterfly.bonus = general["bonus"].number();
   butterfly.obstacle = general["obstacle"].number();
   butterfly.noPopsicle = scores["special_case"]["no_popsicle"].number();
-  for (const auto& [type, own] : scores["object_case"].members()) butterfly.cases.push_back(readCase(type, own));
+  for (const auto& [type, own] : scores["object_case"].members())
+    butterfly.cases.push_back(readCase(type, own));
 
   objectCounts.clear();
   for (const rt::Value& rule : config["object_count_list"]["data"].items()) {

@@ -16,8 +16,8 @@ struct BoardConfig {
 
   // What makes a cell worth a butterfly's visit.
   struct ButterflyScores {
-    // What one type adds on top; `colorTrue` and `colorFalse` answer whether it can still take the
-    // butterfly's colour.
+    // What one type adds on top; `colorTrue` and `colorFalse` answer whether
+    // it can still take the butterfly's colour.
     struct Case {
       GameObjectType type = GameObjectType::NONE;
       double colorTrue = 0, colorFalse = 0, snakeHead = 0, pesoPositive = 0, addOn = 0, isMaster = 0;
@@ -45,7 +45,6 @@ struct BoardConfig {
   bool GLASS_AUTO_SHEEN_ENABLED = false;
   bool GLASS_SWAP_EFFECTS_ENABLED = true;
   int HINT_TIME_MILLISECONDS = 5000;
-  int AVOID_FIRST_MATCH_TIME = 100;
   int FB_CONNECT_OOM_MOVES_GIVEN = 5;
 
   // Points; every type has its entry or the table's default.

@@ -27,21 +27,58 @@ enum class DataStyle { NONE, MASTER_TEXT, FIELDS, NUMBER_OR_FIELDS, SPAWNER, ONE
 DataStyle dataStyleOf(GameObjectType type) {
   using enum GameObjectType;
   switch (type) {
-    case BOMB_BREAKER: case BUBBLE_MAKER: case CALAVERAS: case CANDY_CORN: case CHOCOLATE_CARAMEL: case COLLECTOR:
-    case COLOR_CHANGER: case COLOR_MINI_BOMB: case DIAGONAL_COLOR_SPLASHER: case COLOR_PIE: case COLOR_PIE_5:
-    case COLUMN_BREAKER: case DROP_DOWN_COLLECTIBLE: case EMPTY: case INVISIBLE_BRICK: case MARSHMALLOW:
-    case MATCH_OBJECT: case MILK: case MILK_GENERATOR: case RAINBOW: case ROW_BREAKER: case SNAKE: case STEEL:
-    case STONE: case SUGAR_COOKIE: case TAFFY: case X_BREAKER:
+    case BOMB_BREAKER:
+    case BUBBLE_MAKER:
+    case CALAVERAS:
+    case CANDY_CORN:
+    case CHOCOLATE_CARAMEL:
+    case COLLECTOR:
+    case COLOR_CHANGER:
+    case COLOR_MINI_BOMB:
+    case DIAGONAL_COLOR_SPLASHER:
+    case COLOR_PIE:
+    case COLOR_PIE_5:
+    case COLUMN_BREAKER:
+    case DROP_DOWN_COLLECTIBLE:
+    case EMPTY:
+    case INVISIBLE_BRICK:
+    case MARSHMALLOW:
+    case MATCH_OBJECT:
+    case MILK:
+    case MILK_GENERATOR:
+    case RAINBOW:
+    case ROW_BREAKER:
+    case SNAKE:
+    case STEEL:
+    case STONE:
+    case SUGAR_COOKIE:
+    case TAFFY:
+    case X_BREAKER:
       return DataStyle::NONE;
-    case BROWNIE_PLATE: return DataStyle::MASTER_TEXT;
-    case LAVA_CAKE: return DataStyle::FIELDS;
-    case PINWHEEL: return DataStyle::NUMBER_OR_FIELDS;
-    case SPAWNER: return DataStyle::SPAWNER;
-    case ROCK_CANDY: case FALLING_ROCK_CANDY: return DataStyle::ONE_OR_TWO;
-    case BUTTER: case CANDLE: case CHOCOLATE_CHIP: case COOKIE_BOX: case GLASS: case PLUS_MOVES: case POPSICLE_COVER:
-    case PORTAL_INLET: case PORTAL_OUTLET: case SUGAR:
+    case BROWNIE_PLATE:
+      return DataStyle::MASTER_TEXT;
+    case LAVA_CAKE:
+      return DataStyle::FIELDS;
+    case PINWHEEL:
+      return DataStyle::NUMBER_OR_FIELDS;
+    case SPAWNER:
+      return DataStyle::SPAWNER;
+    case ROCK_CANDY:
+    case FALLING_ROCK_CANDY:
+      return DataStyle::ONE_OR_TWO;
+    case BUTTER:
+    case CANDLE:
+    case CHOCOLATE_CHIP:
+    case COOKIE_BOX:
+    case GLASS:
+    case PLUS_MOVES:
+    case POPSICLE_COVER:
+    case PORTAL_INLET:
+    case PORTAL_OUTLET:
+    case SUGAR:
       return DataStyle::INTEGER;
-    default: return DataStyle::ANYTHING;
+    default:
+      return DataStyle::ANYTHING;
   }
 }
 
@@ -51,18 +88,24 @@ bool hasFields(const rt::Value& data) {
 
 rt::Value dataForEditor(GameObjectType type, const rt::Value& data) {
   switch (dataStyleOf(type)) {
-    case DataStyle::NONE: return {};
-    case DataStyle::MASTER_TEXT: return data.text() == "master" ? data : rt::Value();
-    case DataStyle::FIELDS: return hasFields(data) ? data.clone() : rt::Value();
-    case DataStyle::NUMBER_OR_FIELDS: return data.isNumber() || hasFields(data) ? data.clone() : rt::Value();
+    case DataStyle::NONE:
+      return {};
+    case DataStyle::MASTER_TEXT:
+      return data.text() == "master" ? data : rt::Value();
+    case DataStyle::FIELDS:
+      return hasFields(data) ? data.clone() : rt::Value();
+    case DataStyle::NUMBER_OR_FIELDS:
+      return data.isNumber() || hasFields(data) ? data.clone() : rt::Value();
     case DataStyle::SPAWNER:
       if (data.text() == "no_drop_down") return data;
       return data["name"] ? rt::Value::object({{"name", data["name"]}}) : rt::Value();
     case DataStyle::ONE_OR_TWO:
       if (hasFields(data)) return data.clone();
       return rt::toText(data) == "2" ? 2 : 1;
-    case DataStyle::INTEGER: return data.isNumber() || data.isText() ? rt::Value(rt::toInt(rt::toNumber(data))) : rt::Value();
-    case DataStyle::ANYTHING: return data ? data.clone() : rt::Value();
+    case DataStyle::INTEGER:
+      return data.isNumber() || data.isText() ? rt::Value(rt::toInt(rt::toNumber(data))) : rt::Value();
+    case DataStyle::ANYTHING:
+      return data ? data.clone() : rt::Value();
   }
   return {};
 }
@@ -75,11 +118,14 @@ rt::Value recordOf(const GameObject& object, bool dataStyle) {
     const bool hidden = type == GameObjectType::BUTTER ||
                         (type == GameObjectType::LAVA_CAKE ? object.color() == MatchColor::NONE
                                                            : object.color() == MatchColor::ANY);
-    if (!hidden) record.set("color", object.color() == MatchColor::NONE ? rt::Value(nullptr) : toText(object.color()));
+    if (!hidden)
+      record.set("color", object.color() == MatchColor::NONE ? rt::Value(nullptr) : toText(object.color()));
     record.set("data", dataForEditor(type, data));
   } else {
-    if (object.color() != MatchColor::ANY && object.color() != MatchColor::NONE) record.set("color", toText(object.color()));
-    if (hasFields(data) || data.isText() || type != GameObjectType::MATCH_OBJECT) record.set("data", data.clone());
+    if (object.color() != MatchColor::ANY && object.color() != MatchColor::NONE)
+      record.set("color", toText(object.color()));
+    if (hasFields(data) || data.isText() || type != GameObjectType::MATCH_OBJECT)
+      record.set("data", data.clone());
   }
   if (const GameObjectModifier* modifier = object.modifier()) {
     record.set("modifierType", toText(modifier->type()));
@@ -165,7 +211,8 @@ void BoardFactory::mapPregameBoosters(Board& board, const LevelDef& level, const
     const std::string& type = booster["type"].text();
     if (isApplied(type)) return true;
     if (free-- <= 0) return false;
-    mapped.push_back({PregameBonusUtil::getBoosterType(gameObjectType(type), board.random()), booster["source"].text()});
+    mapped.push_back(
+        {PregameBonusUtil::getBoosterType(gameObjectType(type), board.random()), booster["source"].text()});
     return true;
   };
   for (const rt::Value& booster : board.pregameBoosters) {
@@ -195,7 +242,8 @@ void BoardFactory::drawCollectibleSpots(Board& board, const LevelDef& level, Rec
     for (ObjectRecord* spot : spots) spot->type = GameObjectType::MATCH_OBJECT;
     std::vector<ObjectRecord*> drawn = spots;
     board.random().shuffle(drawn);
-    const auto count = std::min(drawn.size(), static_cast<size_t>(std::max(0, entry["collectible_on_board"].integer())));
+    const auto count =
+        std::min(drawn.size(), static_cast<size_t>(std::max(0, entry["collectible_on_board"].integer())));
     for (size_t i = 0; i < count; ++i) drawn[i]->type = GameObjectType::DROP_DOWN_COLLECTIBLE;
   }
 }

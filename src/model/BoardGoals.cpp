@@ -21,7 +21,8 @@ constexpr GameObjectType CHECKED_GOALS[] = {GameObjectType::SUGAR,       GameObj
                                             GameObjectType::CAGE,        GameObjectType::SODA};
 
 bool isColorFilled(GameObjectType type) {
-  return type == GameObjectType::COLOR_PIE || type == GameObjectType::COLOR_PIE_5 || type == GameObjectType::CANDY_CORN;
+  return type == GameObjectType::COLOR_PIE || type == GameObjectType::COLOR_PIE_5 ||
+         type == GameObjectType::CANDY_CORN;
 }
 
 bool isMaster(const rt::Value& data, const BoardConfig::ObjectCount& count) {
@@ -31,7 +32,8 @@ bool isMaster(const rt::Value& data, const BoardConfig::ObjectCount& count) {
 
 int countOnBoard(const AbstractBoard& board, const BoardConfig::ObjectCount& rule) {
   int count = 0;
-  for (const rt::Ref<GameObject>& object : board.layer(rule.modifier ? Layer::PIECES : getLayerIdFromType(rule.type))) {
+  for (const rt::Ref<GameObject>& object :
+       board.layer(rule.modifier ? Layer::PIECES : getLayerIdFromType(rule.type))) {
     if (!object) continue;
     if (rule.modifier) {
       const GameObjectModifier* modifier = object->modifier();
@@ -63,7 +65,8 @@ std::vector<rt::Ref<LevelRequirementDef>> goalsOf(const LevelDef& level) {
 
 }  // namespace
 
-rt::Ref<LevelRequirementDef> Board::gameObjectiveGoal(const std::vector<rt::Ref<LevelRequirementDef>>& goals) {
+rt::Ref<LevelRequirementDef> Board::gameObjectiveGoal(
+    const std::vector<rt::Ref<LevelRequirementDef>>& goals) {
   auto copy = rt::make<LevelRequirementDef>();
   if (const LevelRequirementDef* goal = mainGoal(goals)) copy->fromJSONObject(goal->toJSONObject());
   return copy;
@@ -121,7 +124,8 @@ void Board::collectMatch(MatchType type) {
 int Board::getBoardCount(Layer layer, GameObjectType type, bool countAllExplodeLayer) const {
   int count = 0;
   for (const rt::Ref<GameObject>& object : this->layer(layer)) {
-    if (object && object->type() == type) count += countAllExplodeLayer ? object->explodeNum - object->explodeCount : 1;
+    if (object && object->type() == type)
+      count += countAllExplodeLayer ? object->explodeNum - object->explodeCount : 1;
   }
   return count;
 }
@@ -129,11 +133,13 @@ int Board::getBoardCount(Layer layer, GameObjectType type, bool countAllExplodeL
 // A goal can't ask for more than there is. Of two goals on one type only the later is lowered.
 void Board::checkGoalsValues() {
   for (const BoardConfig::ObjectCount& rule : config().objectCounts) {
-    if (std::find(std::begin(CHECKED_GOALS), std::end(CHECKED_GOALS), rule.type) == std::end(CHECKED_GOALS)) continue;
-    auto goal = std::find_if(goals.rbegin(), goals.rend(), [&](const rt::Ref<LevelRequirementDef>& candidate) {
-      return candidate->object_type == rule.type &&
-             (candidate->type == GoalType::BREAK || candidate->type == GoalType::BREAK_MODIFIER);
-    });
+    if (std::find(std::begin(CHECKED_GOALS), std::end(CHECKED_GOALS), rule.type) == std::end(CHECKED_GOALS))
+      continue;
+    auto goal =
+        std::find_if(goals.rbegin(), goals.rend(), [&](const rt::Ref<LevelRequirementDef>& candidate) {
+          return candidate->object_type == rule.type &&
+                 (candidate->type == GoalType::BREAK || candidate->type == GoalType::BREAK_MODIFIER);
+        });
     if (goal != goals.rend()) (*goal)->value = std::min((*goal)->value, countOnBoard(*this, rule));
   }
 }
@@ -144,7 +150,8 @@ void Board::standardizeGoalsValues() {
     const bool isFirst = goal->start_value < 0;
     int value = isFirst ? goal->value : goal->current;
     const GameObjectType type = goal->object_type;
-    if (goal->type == GoalType::BREAK_ALL && (type == GameObjectType::BUTTER || type == GameObjectType::POPSICLE)) {
+    if (goal->type == GoalType::BREAK_ALL &&
+        (type == GameObjectType::BUTTER || type == GameObjectType::POPSICLE)) {
       const int left = getBoardCount(getLayerIdFromType(type), type);
       value = isFirst ? left : goal->start_value - left;
     }
@@ -154,7 +161,8 @@ void Board::standardizeGoalsValues() {
 }
 
 ColorWeights Board::getFinalColorSet(const ColorTable* table) const {
-  const bool hasConditions = (table && !table->conditions.empty()) || (_level && !_level->colorTable.conditions.empty());
+  const bool hasConditions =
+      (table && !table->conditions.empty()) || (_level && !_level->colorTable.conditions.empty());
   const LevelProgress progress = hasConditions ? _rules->progress() : LevelProgress();
   const ColorTable::Row* row = table ? table->select(progress) : nullptr;
   if (!row && _level) row = _level->colorTable.select(progress);
@@ -177,8 +185,9 @@ std::vector<MatchColor> Board::getLastColorList() const {
 }
 
 bool Board::checkIfContainColorFilledObjects() const {
-  return std::any_of(objects().begin(), objects().end(),
-                     [](const rt::Ref<GameObject>& object) { return object && isColorFilled(object->type()); });
+  return std::any_of(objects().begin(), objects().end(), [](const rt::Ref<GameObject>& object) {
+    return object && isColorFilled(object->type());
+  });
 }
 
 void Board::countDownToSale() {

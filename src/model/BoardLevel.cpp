@@ -61,6 +61,7 @@ void Board::onPolicyAccepted() {
 
 // Builds the pieces and layers, then all that reads the finished board.
 void Board::fillBoard() {
+  _containColorFilledObjects = false;
   _moveMaker->create(*_factory);
   resetManagers();
   _rules->reset();

@@ -34,8 +34,8 @@ enum class AnimationType : uint8_t {
 };
 
 // Shows what the rules do, and tells them when it has been seen. The board changes at once; its next step
-// waits until everything on the queue has been shown. There are two makes: one with pictures, and
-// InstantPresenter.
+// waits until everything on the queue has been shown. There are two makes: one with pictures,
+// and InstantPresenter.
 //
 // Both give the same game for the same seed, so a call back never comes inside the request that it belongs
 // to, and the calls of one step come in the order of their requests, however long each takes to be seen.
@@ -62,6 +62,8 @@ class BoardPresenter {
   virtual void explode(GameObject& piece) = 0;
   // Anything else. `done` is where the piece finishes its rule; `other` is whom it flies to or turns into.
   virtual void play(GameObject& piece, AnimationType type, GameObject* other = nullptr, Call done = {}) = 0;
+  // The swipe that these two took part in was refused; either may be none.
+  virtual void refuse(GameObject*, GameObject*) { queueEmpty(); }
   virtual bool colorSplashersComplete() const { return true; }
   // Shows all that is waiting before it returns, where that can be done.
   virtual void settle() {}
@@ -80,9 +82,9 @@ class BoardPresenter {
   // The piece leaves the board over an edge; another side of it comes back in.
   virtual void slideOut(GameObject&, int /*x*/, int /*y*/) {}
   // A companion hops to a piece and lands on it. One that isn't there lets a star fly.
-  virtual void hop(std::string_view /*who*/, GameObject& piece, Call landed) { flyStar(piece, std::move(landed)); }
-  // The swipe that these two took part in was refused.
-  virtual void refuse(GameObject*, GameObject*) {}
+  virtual void hop(std::string_view /*who*/, GameObject& piece, Call landed) {
+    flyStar(piece, std::move(landed));
+  }
   virtual void hint(GameObject&, GameObject&) {}
   virtual void showMatchScore(const MatchCombo&, int /*points*/) {}
   virtual void showObjectScore(GameObject&, std::string_view /*text*/, int /*fontSize*/) {}

@@ -20,7 +20,8 @@ constexpr double SHEEN_STAGGER = 0.05;
 void Board::createTimers() {
   rt::Timers* timers = _surroundings.timers;
   if (!timers || flags().aiMode) return;
-  _hintTimer = rt::make<rt::Timer>(*timers, config().HINT_TIME_MILLISECONDS / 1000.0, 0, [this] { onHint(); });
+  _hintTimer =
+      rt::make<rt::Timer>(*timers, config().HINT_TIME_MILLISECONDS / 1000.0, 0, [this] { onHint(); });
   if (!config().GLASS_AUTO_SHEEN_ENABLED) return;
   _glassTimer = rt::make<rt::Timer>(*timers, SHEEN_TIME, 0, [this] { onGlassSheen(); });
 }
@@ -60,7 +61,8 @@ void Board::endAiMoves() {
 
 void Board::onHint() {
   if (!presenter().isComplete() || !_rules->playing() || !hintEnabled || game().isBoosterActive()) return;
-  if (const BoardMoveMaker::Move move = _moveMaker->getRandomMove()) presenter().hint(*move.first, *move.second);
+  if (const BoardMoveMaker::Move move = _moveMaker->getRandomMove())
+    presenter().hint(*move.first, *move.second);
 }
 
 // Runs from the top left to the bottom right.
@@ -101,7 +103,7 @@ void Board::registerShuffleAnimationCompleteCallback() {
 
 void Board::onShuffleAnimationComplete() {
   events.off<&Board::onShuffleAnimationComplete>(BoardEventType::SHUFFLE_ANIMATION_COMPLETE, *this);
-  if (std::exchange(_completionHeld, false)) animationComplete();
+  if (std::exchange(_completionHeld, false)) onAnimationComplete();
 }
 
 }  // namespace match

@@ -11,7 +11,8 @@ namespace {
 
 // Takes the first count that has come so far off the list.
 bool takeDue(std::vector<int>& counters, int moves) {
-  auto due = std::find_if(counters.begin(), counters.end(), [moves](int counted) { return counted >= moves; });
+  auto due =
+      std::find_if(counters.begin(), counters.end(), [moves](int counted) { return counted >= moves; });
   if (due == counters.end()) return false;
   counters.erase(due);
   return true;
@@ -43,7 +44,8 @@ void CollectibleManager::init() {
   _spotColumns.assign(static_cast<size_t>(level.width), false);
   for (const auto& [key, cell] : level.objects().members()) {
     const auto column = static_cast<size_t>(std::atoi(key.c_str()));
-    if (cell["type"].text() == "drop_down_collectible" && column < _spotColumns.size()) _spotColumns[column] = true;
+    if (cell["type"].text() == "drop_down_collectible" && column < _spotColumns.size())
+      _spotColumns[column] = true;
   }
 }
 
@@ -59,9 +61,10 @@ std::vector<const LevelRequirementDef*> CollectibleManager::lackingGoals() const
   std::vector<const LevelRequirementDef*> lacking;
   for (const rt::Ref<LevelRequirementDef>& goal : _board.goals) {
     if (goal->type != LevelRequirementDef::Type::COLLECT) continue;
-    auto onBoard = std::count_if(_board.objects().begin(), _board.objects().end(), [&](const rt::Ref<GameObject>& piece) {
-      return piece && piece->type() == GameObjectType::DROP_DOWN_COLLECTIBLE && piece->isWantedBy(*goal);
-    });
+    auto onBoard = std::count_if(
+        _board.objects().begin(), _board.objects().end(), [&](const rt::Ref<GameObject>& piece) {
+          return piece && piece->type() == GameObjectType::DROP_DOWN_COLLECTIBLE && piece->isWantedBy(*goal);
+        });
     if (goal->current + onBoard < goal->value) lacking.push_back(goal.get());
   }
   return lacking;
@@ -77,8 +80,8 @@ std::string CollectibleManager::getNextCollectibleId() {
 bool CollectibleManager::willSpawnCollectibleOnColumn(int column) {
   const auto place = static_cast<size_t>(column);
   if (place >= _spotColumns.size() || !_spotColumns[place]) return false;
-  const bool isTurn = _afterCollect ? isDue(_collected, _interval)
-                                    : _interval != 0 && _board.rules().move() % _interval == 0;
+  const bool isTurn =
+      _afterCollect ? isDue(_collected, _interval) : _interval != 0 && _board.rules().move() % _interval == 0;
   const bool mayCome = isTurn && !_spawnedThisMove;
   if (!mayCome && !isDue(_eaten, MOVES_SINCE_EATEN)) return false;
   if (lackingGoals().empty()) return false;

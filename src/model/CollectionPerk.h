@@ -6,8 +6,8 @@
 
 namespace match {
 
-// A costume's gift for colours collected: the rules charge it with every plain piece that breaks while the level is
-// still far from won.
+// A costume's gift for colours collected: the rules charge it with every plain piece that breaks while the
+// level is still far from won.
 class CollectionPerk {
  public:
   virtual ~CollectionPerk() = default;

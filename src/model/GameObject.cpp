@@ -31,14 +31,15 @@ void GameObject::explode(double offset) {
   const rt::Ref<GameObject> keep(this);
   mark(EXPLODED);
 
-  // Glass takes hits from outside for the piece under it. A piece that goes by itself cracks the glass on its way, and
-  // a match beside the piece passes the glass by.
+  // Glass takes hits from outside for the piece under it. A piece that goes by itself cracks the glass on its
+  // way, and a match beside the piece passes the glass by.
   rt::Ref<GameObject> cracked;
   const MatchManager* rules = _board->matchManager();
   if (rules && !isAboveGlass(_type) && !has(ADJACENT_MATCH) && rules->UnderGlass(*this)) {
     GameObject* glass = rules->GetGlass(*this);
     if (glass->breakable()) {
-      if (!has(DIRECT_MATCH) && !has(SELF_EXPLODED) && !has(FROM_EXPLODE_QUEUE)) return glass->explode(offset);
+      if (!has(DIRECT_MATCH) && !has(SELF_EXPLODED) && !has(FROM_EXPLODE_QUEUE))
+        return glass->explode(offset);
       cracked = glass;
     }
   }

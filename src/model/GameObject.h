@@ -13,8 +13,8 @@ namespace match {
 
 class BoardMatcher;
 
-// How a piece's break looks and sounds. The last three are a look that a break hands on to all that it
-// reaches.
+// How a piece's break looks and sounds. The last three are a look that
+// a break hands on to all that it reaches.
 enum class BreakType : uint8_t {
   NONE,
   COLUMN,
@@ -57,8 +57,8 @@ enum Mark : uint16_t {
 
 // Everything that stands on a board: pieces, specials, blockers, covers, tiles. It knows its cell, its
 // colour, the hits that it has taken and can take, and what it wears; it says what the operators may do with
-// it, and passes every hit through one cycle: the glass over it first, then what it wears, then the object
-// itself.
+// it, and passes every hit through one cycle: the glass over it first, then what it wears,
+// then the object itself.
 //
 // A kind is a small class that overrides a few of the hooks below, in a file of its own under pieces/, and a
 // row in GameObjectTypes.def. Objects are made by the GameObjectFactory only.
@@ -150,11 +150,13 @@ class GameObject : public rt::Object {
   virtual void setTurnsLeft(int /*turns*/) {}
   // Which one of its kind it is, where there are several: a collectible's name.
   virtual std::string_view id() const { return {}; }
-  // For kinds that goals tell apart by more than type and colour: collectibles by their id, pesos by their side.
+  // For kinds that goals tell apart by more than type and colour: collectibles by their id,
+  // pesos by their side.
   virtual bool isWantedBy(const LevelRequirementDef&) const { return true; }
   // For one hit, without what lies under or over it.
   virtual int points() const;
-  // What the piece adds to its cell's score when a butterfly chooses where to fly; `score` is what the cell has.
+  // What the piece adds to its cell's score when a butterfly chooses where to fly;
+  // `score` is what the cell has.
   virtual double butterflyScore(double score, const GameObject& butterfly) const;
   // Hit by another bottle: its own line goes off too.
   virtual void fireOwnLine() { forceExplode(); }
@@ -222,8 +224,8 @@ class GameObject : public rt::Object {
   uint16_t _marks = 0;
 };
 
-// Makes an object of one class. Each kind's file defines its own with BOARD_PIECE, and the type table finds
-// it.
+// Makes an object of one class. Each kind's file defines its own with BOARD_PIECE,
+// and the type table finds it.
 template <class Piece>
 rt::Ref<GameObject> makePiece(AbstractBoard& board, GameObjectType type);
 

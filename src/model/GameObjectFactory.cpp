@@ -27,7 +27,8 @@ constexpr Maker MAKERS[] = {
 #include "model/types/GameObjectTypes.def"
 };
 
-// A colour that objects on the board wait for as their last one comes more often by this share of all weights.
+// A colour that objects on the board wait for as their last one comes
+// more often by this share of all weights.
 constexpr double LAST_COLOR_BOOST = 0.3;
 
 ColorWeights boosted(const ColorWeights& weights, const std::vector<MatchColor>& wanted) {
@@ -43,12 +44,14 @@ ColorWeights boosted(const ColorWeights& weights, const std::vector<MatchColor>&
 MatchColor firstColor(const ObjectRecord& record, const Board& board) {
   if (isExistCertainColor(record.color)) return record.color;
   if (!board.level()) return MatchColor::ANY;
-  const bool isReleasable = record.type == GameObjectType::CATERPILLAR || record.type == GameObjectType::CANDY_BUTTERFLY;
+  const bool isReleasable =
+      record.type == GameObjectType::CATERPILLAR || record.type == GameObjectType::CANDY_BUTTERFLY;
   if (isReleasable && board.containColorFilledObjects()) {
     const std::vector<MatchColor> wanted = board.getLastColorList();
     if (!wanted.empty()) return selectColor(boosted(board.getFinalColorSet(), wanted), board.random());
   }
-  if (record.color == MatchColor::RANDOM && !record.fromDisplayCase && board.isOnBoard(record.xGrid, record.yGrid)) {
+  if (record.color == MatchColor::RANDOM && !record.fromDisplayCase &&
+      board.isOnBoard(record.xGrid, record.yGrid)) {
     const MatchColor designed = board.levelColor(board.getKey(record.xGrid, record.yGrid));
     if (designed == MatchColor::RANDOM) return board.randomColor;
     if (designed != MatchColor::NONE) return designed;

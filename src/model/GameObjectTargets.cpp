@@ -1,4 +1,5 @@
-// Where pieces with a will of their own go: creatures to the next cell, butterflies to the piece that helps most.
+// Where pieces with a will of their own go: creatures to the next cell,
+// butterflies to the piece that helps most.
 
 #include <algorithm>
 #include <cmath>
@@ -39,7 +40,8 @@ bool servesGoal(const GameObject& piece, const LevelRequirementDef& goal) {
 }
 
 bool isLastCoverOfNothing(const GameObject& piece) {
-  const GameObject* cover = piece.board().getObject(piece.xGrid(), piece.yGrid(), GameObjectType::POPSICLE_COVER);
+  const GameObject* cover =
+      piece.board().getObject(piece.xGrid(), piece.yGrid(), GameObjectType::POPSICLE_COVER);
   return cover && cover->explodeNum - cover->explodeCount == 1 && !GameObjectUtil::popsicleCoverCheck(*cover);
 }
 
@@ -73,14 +75,16 @@ double GameObject::butterflyScore(double score, const GameObject& butterfly) con
   return score;
 }
 
-bool GameObjectUtil::findIfMovePlace(const AbstractBoard& board, int x, int y, Direction from, const MoveRules& rules) {
+bool GameObjectUtil::findIfMovePlace(const AbstractBoard& board, int x, int y, Direction from,
+                                     const MoveRules& rules) {
   if (!board.isOnBoard(x, y) || !isOpen(board, x, y, from)) return false;
   if (isSideways(from) && board.getObject(x, y, Layer::GLASS)) return false;
   const GameObject* piece = board.getObject(x, y);
   if (!piece) return true;
   if (!piece->isFamily()) return isAmongTypes(rules.canMoveOnObstacles, piece->type());
   return rules.avoidedTag && !piece->has(REPLACED) && !piece->modifier() && !piece->has(*rules.avoidedTag) &&
-         !board.getObject(x, y, GameObjectType::DISPLAY_CASE) && !isAmongTypes(rules.piecesToAvoid, piece->type());
+         !board.getObject(x, y, GameObjectType::DISPLAY_CASE) &&
+         !isAmongTypes(rules.piecesToAvoid, piece->type());
 }
 
 std::optional<GameObjectUtil::MovePlace> GameObjectUtil::findAdjacentMovePlace(const GameObject& object,
@@ -114,7 +118,8 @@ bool GameObjectUtil::popsicleCoverCheck(const GameObject& object) {
   for (const rt::Ref<GameObject>& popsicle : object.board().layer(Layer::FLOOR)) {
     if (!popsicle || popsicle->type() != GameObjectType::POPSICLE) continue;
     const int right = object.xGrid() - popsicle->xGrid(), down = popsicle->yGrid() - object.yGrid();
-    if (right >= 0 && right < popsicle->fieldWidth() && down >= 0 && down < popsicle->fieldHeight()) return true;
+    if (right >= 0 && right < popsicle->fieldWidth() && down >= 0 && down < popsicle->fieldHeight())
+      return true;
   }
   return false;
 }

@@ -30,7 +30,8 @@ bool GameObjectUtil::hasObjectAt(GameObjectType type, const AbstractBoard& board
   return board.getObject(x, y, type);
 }
 
-std::vector<GameObject*> GameObjectUtil::findAll(GameObjectType type, const AbstractBoard& board, MatchColor color) {
+std::vector<GameObject*> GameObjectUtil::findAll(GameObjectType type, const AbstractBoard& board,
+                                                 MatchColor color) {
   std::vector<GameObject*> found;
   for (const rt::Ref<GameObject>& object : board.objects()) {
     if (!object || object->type() != type) continue;
@@ -40,10 +41,12 @@ std::vector<GameObject*> GameObjectUtil::findAll(GameObjectType type, const Abst
 }
 
 bool GameObjectUtil::hasTileSpecifier(const GameObject& piece, std::string_view name) {
-  const GameObject* marks = piece.board().getObject(piece.xGrid(), piece.yGrid(), GameObjectType::TILE_SPECIFIER);
+  const GameObject* marks =
+      piece.board().getObject(piece.xGrid(), piece.yGrid(), GameObjectType::TILE_SPECIFIER);
   if (!marks) return false;
   const rt::Value::List& names = marks->data().items();
-  return std::any_of(names.begin(), names.end(), [name](const rt::Value& given) { return given.text() == name; });
+  return std::any_of(names.begin(), names.end(),
+                     [name](const rt::Value& given) { return given.text() == name; });
 }
 
 GameObject* GameObjectUtil::getFirstBreakableElementRow(const GameObject& object) {

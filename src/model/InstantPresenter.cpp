@@ -4,6 +4,7 @@
 
 #include "model/Board.h"
 #include "model/GameObject.h"
+#include "model/MatchManager.h"
 
 namespace match {
 namespace {
@@ -110,7 +111,10 @@ void InstantPresenter::onGlazeBurst() {
 }
 
 void InstantPresenter::onBeforeFailGame() {
-  delayedCall(0, *_board, [this] { _board->bus().dispatchEventWith("failGame"); });
+  delayedCall(0, *_board, [this] {
+    // Somebody may have gone on.
+    if (!_board->rules().playing()) _board->bus().dispatchEventWith("failGame");
+  });
 }
 
 void InstantPresenter::onShuffling() {

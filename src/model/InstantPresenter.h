@@ -10,9 +10,9 @@
 
 namespace match {
 
-// Plays a level without pictures. It answers every request as soon as the running step has returned, and does what
-// the in-level screen does: begins a loaded level, starts the end bonus, ends a shuffle, and gives up when the moves
-// are gone.
+// Plays a level without pictures. It answers every request as soon as the running step has returned, and does
+// what the in-level screen does: begins a loaded level, starts the end bonus, ends a shuffle, and gives up
+// when the moves are gone.
 class InstantPresenter : public rt::Object, public BoardPresenter {
  public:
   InstantPresenter();

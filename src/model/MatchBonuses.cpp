@@ -54,7 +54,8 @@ void MatchManager::onPlusExtraMovesMOEL() {
 void MatchManager::onPlusExtraCandleMoves() {
   reopen();
   for (GameObjectType type : {GameObjectType::CANDLE, GameObjectType::COOKIE_BOX}) {
-    for (GameObject* piece : GameObjectUtil::findAll(type, _board)) piece->setTurnsLeft(piece->turnsLeft() + EXTRA_MOVES);
+    for (GameObject* piece : GameObjectUtil::findAll(type, _board))
+      piece->setTurnsLeft(piece->turnsLeft() + EXTRA_MOVES);
   }
 }
 
@@ -70,26 +71,31 @@ void MatchManager::processTier(const rt::Value& tier) {
     const int amount = gift["amount"].integer();
     if (kind == "booster") _board.game().addBooster(gift["type"].text(), amount);
     if (kind == "moves") _desperateMoves = amount;
-    if (kind == "breaker") specials.insert(specials.end(), static_cast<size_t>(std::max(amount, 0)),
-                                           gameObjectType(gift["type"].text()));
+    if (kind == "breaker")
+      specials.insert(specials.end(), static_cast<size_t>(std::max(amount, 0)),
+                      gameObjectType(gift["type"].text()));
   }
   if (specials.empty()) return;
-  const auto picks = ObjectBreakerUtil::customGetRandomOnNextReduce(_board, nullptr, static_cast<int>(specials.size()));
+  const auto picks =
+      ObjectBreakerUtil::customGetRandomOnNextReduce(_board, nullptr, static_cast<int>(specials.size()));
   for (size_t i = 0; i < picks.size() && i < specials.size(); ++i) {
     if (picks[i]->has(EXPLODED)) continue;
-    _board.morphObject(*picks[i],
-                       GameObjectFactory::createModel(specials[i], picks[i]->xGrid(), picks[i]->yGrid(), _board));
+    _board.morphObject(
+        *picks[i], GameObjectFactory::createModel(specials[i], picks[i]->xGrid(), picks[i]->yGrid(), _board));
   }
 }
 
 int MatchManager::continueMoves(const rt::Value& how) {
   OutOfMovesAds* ads = _board.game().outOfMovesAds();
-  _oomAdsMovesActive = how["fromAd"] && ads;
-  if (_oomAdsMovesActive) return ads->getOOMRewardMoves();
+  if (how["fromAd"] && ads) {
+    _oomAdsMovesActive = true;
+    return ads->getOOMRewardMoves();
+  }
   if (how["fromFb"]) {
     _numFails = std::max(_numFails - 1, 0);
     return _board.config().FB_CONNECT_OOM_MOVES_GIVEN;
   }
+  _oomAdsMovesActive = false;
   const int moves = how["fromMariachi"] ? _board.game().eventContinueMoves() : _desperateMoves;
   _numMovePurchased += moves;
   return moves;
@@ -106,6 +112,8 @@ void MatchManager::onKeepPlaying(const rt::Value& how) {
     if (candle->turnsLeft() < EXTRA_MOVES) candle->setTurnsLeft(EXTRA_MOVES);
   }
   checkAvailableMoves();
+  // Nothing moves on a board that no shuffle can help, so that nobody else would end it.
+  if (_gameState == GameState::SHUFFLE_FAIL) checkGameFail();
 }
 
 void MatchManager::onKeepPlayingMariachi(rt::Event& event) {
@@ -142,10 +150,17 @@ void MatchManager::onEndGameBonusStart() {
   Kind kind = Kind::NONE;
   switch (Board::gameObjectiveGoal(_board.goals)->type) {
     case GoalType::BREAK:
-    case GoalType::BREAK_MODIFIER: kind = Kind::LINE_BREAKER; break;
-    case GoalType::BREAK_ALL: kind = Kind::X_BREAKER; break;
-    case GoalType::COLLECT: kind = Kind::DIAMOND; break;
-    default: break;
+    case GoalType::BREAK_MODIFIER:
+      kind = Kind::LINE_BREAKER;
+      break;
+    case GoalType::BREAK_ALL:
+      kind = Kind::X_BREAKER;
+      break;
+    case GoalType::COLLECT:
+      kind = Kind::DIAMOND;
+      break;
+    default:
+      break;
   }
   EndGameBonusUtil::spawn(kind, _board);
 }

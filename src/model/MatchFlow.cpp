@@ -43,24 +43,26 @@ void MatchManager::checkGameResult() {
 void MatchManager::startAfterMoveOrder() {
   _board.send(BoardEventType::VALID_MOVE_COMPLETE_MILK);
   _board.send(BoardEventType::VALID_MOVE_COMPLETE_SNAKE);
-  _wait = Wait::BEFORE_BELTS;
-  continueAfterMoveOrder();
+  continueOnceSeen(Wait::BEFORE_BELTS);
+}
+
+// The board has taken its next step by then, so that the order may go on while pieces fall into new gaps.
+void MatchManager::continueOnceSeen(Wait next) {
+  _wait = next;
+  if (_board.presenter().isComplete()) return continueAfterMoveOrder();
+  _board.events.on<&MatchManager::onAnimationComplete>(BoardEventType::ANIMATION_COMPLETE, *this);
 }
 
 void MatchManager::continueAfterMoveOrder() {
-  if (_wait != Wait::NONE && !_board.presenter().isComplete()) {
-    _board.events.on<&MatchManager::onAnimationComplete>(BoardEventType::ANIMATION_COMPLETE, *this);
-    return;
-  }
-  if (_wait == Wait::BEFORE_BELTS) {
-    _wait = Wait::BEFORE_FINISH;
+  const Wait reached = std::exchange(_wait, Wait::NONE);
+  if (reached == Wait::BEFORE_BELTS) {
     _board.send(BoardEventType::VALID_MOVE_COMPLETE_CONVEYOR_BELT);
     _board.send(BoardEventType::VALID_MOVE_COMPLETE_LOWER_PRIORITY);
-    return continueAfterMoveOrder();
+    continueOnceSeen(Wait::BEFORE_FINISH);
+  } else if (reached == Wait::BEFORE_FINISH) {
+    _board.send(BoardEventType::VALID_MOVE_COMPLETE_FINISHED);
+    if (_waitingValidMoveOrderFinish) onValidCompleteOrderFinish();
   }
-  if (std::exchange(_wait, Wait::NONE) == Wait::NONE) return;
-  _board.send(BoardEventType::VALID_MOVE_COMPLETE_FINISHED);
-  if (_waitingValidMoveOrderFinish) onValidCompleteOrderFinish();
 }
 
 void MatchManager::onAnimationComplete() {
@@ -130,7 +132,7 @@ void MatchManager::sendBeforeFailGame() {
   const OutOfMovesOffer offer = OutOfMovesOffer::decide(ads, completion, _numFails, _offers);
   rt::Value types = rt::Value::list();
   for (const std::string& type : getFailTypes()) types.push(type);
-  if (ads && offer.showAds && ads->isVideoAvailable()) ads->incrementOOMShowLevelCount();
+  const bool isShown = ads && offer.showAds && ads->isVideoAvailable();
   _board.bus().dispatchEventWith("beforeFailGame", false,
                                  rt::Value::object({{"types", types},
                                                     {"numfails", _numFails},
@@ -142,6 +144,7 @@ void MatchManager::sendBeforeFailGame() {
                                                     {"totalObjectives", total},
                                                     {"isPayer", ads && ads->isPayer()},
                                                     {"chance", offer.chance}}));
+  if (isShown) ads->incrementOOMShowLevelCount();
 }
 
 std::vector<std::string> MatchManager::getFailTypes() const {
@@ -183,11 +186,12 @@ void MatchManager::endWonLevel(bool pausesBoard) {
   if (pausesBoard) _board.paused = true;
   rt::Value goals = rt::Value::list();
   for (const rt::Ref<LevelRequirementDef>& goal : _board.goals) goals.push(rt::Value(goal));
-  _board.bus().dispatchEventWith("completeGame", true,
-                                 rt::Value::object({{"levelId", _board.level()->numericId},
-                                                    {"score", _score},
-                                                    {"inEpicFiesta", wasInFiesta || _board.game().inEpicFiestaMap()},
-                                                    {"goals", goals}}));
+  _board.bus().dispatchEventWith(
+      "completeGame", true,
+      rt::Value::object({{"levelId", _board.level()->numericId},
+                         {"score", _score},
+                         {"inEpicFiesta", wasInFiesta || _board.game().inEpicFiestaMap()},
+                         {"goals", goals}}));
 }
 
 void MatchManager::onLevelFail(rt::Event& event) {
@@ -217,7 +221,9 @@ void MatchManager::onLevelEnd(bool won) {
     regulator->roundCount = 0;
   }
   if (won && _board.level()) {
-    collectionEventObjectiveLastAdded = collectionEventObjectiveCollectAmount;
+    // The side maps' own levels bring the event nothing.
+    if (!_board.game().inEpicFiestaMap() && !LevelDef::inGrulok())
+      collectionEventObjectiveLastAdded = collectionEventObjectiveCollectAmount;
     _board.game().levelWon(*_board.level(), collectionEventObjectiveCollectAmount, _unlockedLevelId);
   }
   collectionEventObjectiveCollectAmount = 0;
@@ -228,7 +234,8 @@ void MatchManager::onLevelEnd(bool won) {
 void MatchManager::onWatchedAd() {
   const LevelDef* level = _board.level();
   if (!level) return;
-  auto next = std::find_if(level->scores.begin(), level->scores.end(), [this](int score) { return score > _score; });
+  auto next =
+      std::find_if(level->scores.begin(), level->scores.end(), [this](int score) { return score > _score; });
   if (next != level->scores.end()) setScore(*next);
   winLevel(level->scoreThreshold(_score), preBonusMoves);
 }

@@ -6,7 +6,8 @@
 namespace match {
 
 std::string_view toText(GameState state) {
-  constexpr std::string_view NAMES[] = {"gamePlaying", "gameOver", "gameComplete", "directFail", "placingBoosters"};
+  constexpr std::string_view NAMES[] = {"gamePlaying", "gameOver", "gameComplete", "directFail",
+                                        "placingBoosters"};
   return NAMES[static_cast<int>(state)];
 }
 

@@ -98,6 +98,9 @@ class MatchManager : public rt::Object {
   std::vector<Booster> currentBoosters;
 
  private:
+  // Where the order of things after a move stands: it waits twice until what was done has been seen.
+  enum class Wait : uint8_t { NONE, BEFORE_BELTS, BEFORE_FINISH };
+
   void onMatch(const BoardEvent& event);
   void onExplode(const BoardEvent& event);
   void onAddedExtraMovePoints(const BoardEvent& event);
@@ -114,11 +117,11 @@ class MatchManager : public rt::Object {
   void countBreakAllGoals();
 
   void onMovePostComplete();
-  void onValidMoveCompleteFinished();
   void onAnimationComplete();
   void checkGameResult();
   void startAfterMoveOrder();
   void continueAfterMoveOrder();
+  void continueOnceSeen(Wait next);
   void onValidCompleteOrderFinish();
   bool checkGameComplete();
   bool checkGameFail();
@@ -157,9 +160,6 @@ class MatchManager : public rt::Object {
   void placePerkBonus(GameObjectType special, std::string_view costume, int count);
   void onEndGameBonusStart();
 
-  // Where the order of things after a move stands: it waits twice until everything has been seen.
-  enum class Wait : uint8_t { NONE, BEFORE_BELTS, BEFORE_FINISH };
-
   Board& _board;
   MaxSpawnManager _maxSpawnManager;
   GameState _gameState = GameState::GAME_PLAYING;
@@ -182,7 +182,7 @@ class MatchManager : public rt::Object {
   int _desperateMoves = 5;
   // Broken obstacles by type, for the ones that the level's colours or tracking ask about; -1 for the others.
   std::vector<int> _trackingObstacles;
-  rt::Random _offers;
+  rt::Random _offers{static_cast<uint64_t>(MathUtil::random() * 0x1p53)};
 };
 
 }  // namespace match

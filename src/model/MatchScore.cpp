@@ -22,11 +22,8 @@ std::string twoDigits(int number) {
   return number >= 0 && number <= 9 ? '0' + std::to_string(number) : std::to_string(number);
 }
 
-bool isAt(const GameObject& piece, int x, int y) {
-  return piece.xGrid() == x && piece.yGrid() == y;
-}
-
-// A collectible above the cell comes closer: a full point when it lies in the second row, half a point above that.
+// A collectible above the cell comes closer: a full point when it lies in the second row,
+// half a point above that.
 double collectibleValue(const AbstractBoard& board, int x, int y) {
   double value = 0;
   for (int row = y + 1; row < board.height(); ++row) {
@@ -119,7 +116,8 @@ void MatchManager::onExplode(const BoardEvent& event) {
   countForGoals(object);
   updateScoreWithObject(object);
   for (const rt::Ref<Goal>& goal : _board.goals) {
-    const bool counts = goal->type == Goal::Type::EXPLODE && !object.modifier() && goal->current < goal->value;
+    const bool counts =
+        goal->type == Goal::Type::EXPLODE && !object.modifier() && goal->current < goal->value;
     if (counts && goal->id == toText(object.type())) ++goal->current;
   }
   _maxSpawnManager.tryMinusMaxSpawnNumber(object);
@@ -154,7 +152,8 @@ void MatchManager::chargeCollectionPerk(const GameObject& object) {
 void MatchManager::countForTracking(const GameObject& object) {
   if (_trackingObstacles.empty() && _board.level()) {
     _trackingObstacles.assign(static_cast<size_t>(Type::COUNT), -1);
-    for (Type type : _board.level()->getObstaclesForTracking()) _trackingObstacles[static_cast<size_t>(type)] = 0;
+    for (Type type : _board.level()->getObstaclesForTracking())
+      _trackingObstacles[static_cast<size_t>(type)] = 0;
   }
   const Type type = object.modifier() ? object.modifier()->type() : object.type();
   if (_trackingObstacles.empty()) return;
@@ -175,14 +174,16 @@ std::vector<Goal*> MatchManager::unCompleteGoals() const {
 }
 
 bool MatchManager::simpleCheckGameComplete() const {
-  return std::all_of(_board.goals.begin(), _board.goals.end(), [](const auto& goal) { return goal->isComplete(); });
+  return std::all_of(_board.goals.begin(), _board.goals.end(),
+                     [](const auto& goal) { return goal->isComplete(); });
 }
 
 int MatchManager::getObjectivePercentage() const {
   int total = 0;
   for (const rt::Ref<Goal>& goal : _board.goals) {
     if (!goal->isItemizedGoal() || goal->objective_percentage <= 0 || goal->value == 0) continue;
-    total = static_cast<int>(total + static_cast<double>(goal->current) * goal->objective_percentage / goal->value);
+    total = static_cast<int>(total +
+                             static_cast<double>(goal->current) * goal->objective_percentage / goal->value);
   }
   return total;
 }
@@ -203,7 +204,8 @@ std::vector<std::string> MatchManager::getRemainingRequirementItems() const {
   std::vector<std::string> items;
   const std::vector<Goal*> open = unCompleteGoals();
   for (size_t i = 0; i < open.size(); ++i) {
-    const Type type = open[i]->type == Goal::Type::COLLECT ? Type::DROP_DOWN_COLLECTIBLE : open[i]->object_type;
+    const Type type =
+        open[i]->type == Goal::Type::COLLECT ? Type::DROP_DOWN_COLLECTIBLE : open[i]->object_type;
     for (const rt::Ref<GameObject>& object : _board.layer(getLayerIdFromType(type))) {
       if (!object || !ObjectiveUtil::doesGameObjectMeetRequirement(*object, type, *open[i])) continue;
       const int hits = object->explodeNum > 0 ? object->explodeNum - object->explodeCount : 0;
@@ -240,17 +242,25 @@ double MatchManager::canMatchObjectOrTarget(const Goal& goal, const MatchCombo& 
   }
   if (!isAmong(goal.object_type, NEAR_MATCH)) return gain;
 
+  // Only what lies around the target cell and the others is looked at.
+  int left = x, right = x, bottom = y, top = y;
+  for (size_t i = 0; i < others; ++i) {
+    left = std::min(left, match.matches[i]->xGrid());
+    right = std::max(right, match.matches[i]->xGrid());
+    bottom = std::min(bottom, match.matches[i]->yGrid());
+    top = std::max(top, match.matches[i]->yGrid());
+  }
   auto touches = [&](const GameObject& target) {
-    auto isBeside = [&](int px, int py) {
-      return std::abs(px - target.xGrid()) + std::abs(py - target.yGrid()) == 1;
-    };
+    const int tx = target.xGrid(), ty = target.yGrid();
+    if (tx < left - 1 || tx > right + 1 || ty < bottom - 1 || ty > top + 1) return false;
+    auto isBeside = [&](int px, int py) { return std::abs(px - tx) + std::abs(py - ty) == 1; };
     if (isBeside(x, y)) return true;
     return std::any_of(match.matches.begin(), match.matches.end(), [&](const rt::Ref<GameObject>& matched) {
       return matched.get() != &piece && isBeside(matched->xGrid(), matched->yGrid());
     });
   };
   for (const rt::Ref<GameObject>& target : _board.objects()) {
-    if (!target || target->type() != goal.object_type || isAt(*target, x, y) || !touches(*target)) continue;
+    if (!target || target->type() != goal.object_type || !touches(*target)) continue;
     const bool isRock = target->type() == Type::ROCK_CANDY || target->type() == Type::FALLING_ROCK_CANDY;
     if (isRock && target->color() != piece.color()) continue;
     if (target->type() == Type::COLOR_PIE || target->type() == Type::COLOR_PIE_5) {

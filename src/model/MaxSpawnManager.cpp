@@ -29,7 +29,8 @@ void MaxSpawnManager::init(const LevelDef* level) {
     _caps[static_cast<size_t>(type)] = {0, max};
     _any = true;
   };
-  for (const auto& [type, max] : level->max_spawn_number.members()) limit(gameObjectType(type), max.integer());
+  for (const auto& [type, max] : level->max_spawn_number.members())
+    limit(gameObjectType(type), max.integer());
   for (const rt::Value& mechanic : level->data.items()) {
     const int max = mechanic["spawn_max"].integer();
     if (max == 0) continue;
@@ -62,7 +63,7 @@ void MaxSpawnManager::minusMaxSpawnNumber(Type type) {
 
 void MaxSpawnManager::tryMinusMaxSpawnNumber(const GameObject& object) {
   // Snakes go piece by piece and report whole ones themselves.
-  if (!_any || object.type() == Type::SNAKE || object.explodeCount != object.explodeNum) return;
+  if (!_any || object.type() == Type::SNAKE || object.explodeCount < object.explodeNum) return;
   minusMaxSpawnNumber(object.type());
 }
 

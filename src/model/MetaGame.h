@@ -15,9 +15,9 @@ class CollectionPerk;
 class GameObject;
 class OutOfMovesAds;
 
-// What the rules of a level ask of the game around it: lives, profile, events, costumes, ads, tracking. Every answer
-// here is that of a game that has none of these, so a level can be played alone; whoever brings one overrides its
-// questions. Asked in the order in which the rules need it, never from inside an animation.
+// What the rules of a level ask of the game around it: lives, profile, events, costumes, ads, tracking. Every
+// answer here is that of a game that has none of these, so a level can be played alone; whoever brings one
+// overrides its questions. Asked in the order in which the rules need it, never from inside an animation.
 class MetaGame {
  public:
   virtual ~MetaGame() = default;
@@ -57,14 +57,14 @@ class MetaGame {
   virtual void showSale(std::function<void()> closed) { closed(); }
 
   // ---- Lives, streaks and the profile
-  // The first move of an attempt counts: a life is spent and the refill timer stops if lives were full, the streak
-  // and the side map stand to be lost, an equipped medal is used up. When the game plays by itself (`byPlayer` false)
-  // only the medal is.
+  // The first move of an attempt counts: a life is spent and the refill timer stops if lives were full, the
+  // streak and the side map stand to be lost, an equipped medal is used up. When the game plays by itself
+  // (`byPlayer` false) only the medal is.
   virtual void firstMoveMade(bool /*byPlayer*/) {}
   // The level is won: takes back all of that but the medal.
   virtual void lifeReturned() {}
-  // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side maps
-  // costs one all the same.
+  // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side
+  // maps costs one all the same.
   virtual void attemptLost(const LevelDef&, bool /*moved*/) {}
   virtual int unlockedLevelId() const { return 0; }
   virtual bool inEpicFiestaMap() const { return false; }
@@ -75,8 +75,8 @@ class MetaGame {
   virtual void reportQuit(const LevelDef&, bool /*moved*/) {}
   // Unlocks what the win opens and tells everyone who must know.
   virtual void unlockNextLevel() {}
-  // Ends what runs for the length of an attempt: streak, events and competitions take what was collected. The level
-  // that was unlocked before the win tells a first win from a repeated one.
+  // Ends what runs for the length of an attempt: streak, events and competitions take what was collected. The
+  // level that was unlocked before the win tells a first win from a repeated one.
   virtual void levelWon(const LevelDef&, int /*collected*/, int /*unlockedBefore*/) {}
 
   // ---- Extra moves and continues

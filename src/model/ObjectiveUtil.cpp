@@ -11,8 +11,10 @@ bool isOfGoalsKind(const GameObject& object, const Goal& goal) {
     return goal.type == Goal::Type::BREAK_MODIFIER && goal.object_type == object.modifier()->type();
   }
   const bool wholeObjects = goal.wholeObjects || goal.object_type == Type::LAVA_CAKE;
-  if (goal.type == Goal::Type::BREAK && wholeObjects && object.explodeCount != object.explodeNum) return false;
-  if (goal.type == Goal::Type::COLLECT && object.type() == Type::DROP_DOWN_COLLECTIBLE) return object.isWantedBy(goal);
+  if (goal.type == Goal::Type::BREAK && wholeObjects && object.explodeCount != object.explodeNum)
+    return false;
+  if (goal.type == Goal::Type::COLLECT && object.type() == Type::DROP_DOWN_COLLECTIBLE)
+    return object.isWantedBy(goal);
   if (object.type() == goal.object_type) return true;
   return goal.object_type == Type::LINE_BREAKER &&
          (object.type() == Type::ROW_BREAKER || object.type() == Type::COLUMN_BREAKER);

@@ -2,7 +2,8 @@
 
 namespace match {
 
-OutOfMovesOffer OutOfMovesOffer::decide(OutOfMovesAds* ads, double completion, int numFails, rt::Random& random) {
+OutOfMovesOffer OutOfMovesOffer::decide(OutOfMovesAds* ads, double completion, int numFails,
+                                        rt::Random& random) {
   constexpr bool no = false, yes = true;
   if (!ads) return {no, no, no, "0dis", {}};
   const double drawn = random.unit();

@@ -6,7 +6,8 @@ namespace match {
 
 class Board;
 
-// Levels against the clock have no rules of their own: their pieces do all there is to do. It only keeps the place.
+// Levels against the clock have no rules of their own: their pieces do all there is to do.
+// It only keeps the place.
 class PlusFiveSecondsManager : public IObjectiveManager {
  public:
   explicit PlusFiveSecondsManager(Board&) {}

@@ -66,7 +66,7 @@ TEST(Turn, WhatASwipeLeadsTo) {
   } CASES[] = {
       {"a match counts", 1, 1, 1, 0, "swap blocksMatch1 counted ", 1},
       {"nothing matches: the pieces go back", 2, 1, 3, 1, "swap swapBack over", 0},
-      {"a piece under glass stays", 0, 0, 0, 1, "swapBlocked ", 0},
+      {"a piece under glass stays, but the turn passes", 0, 0, 0, 1, "swapBlocked over", 0},
       {"no swipe out of the board", 3, 0, 4, 0, "", 0},
   };
   for (const auto& test : CASES) {
@@ -80,7 +80,8 @@ TEST(Turn, WhatASwipeLeadsTo) {
     Turn turn(fixture);
     fixture.swipe(test.x1, test.y1, test.x2, test.y2);
     // What falls in after a match may match again.
-    const std::string story = test.moves > 0 ? turn.story.substr(0, std::string(test.story).size()) : turn.story;
+    const std::string story =
+        test.moves > 0 ? turn.story.substr(0, std::string(test.story).size()) : turn.story;
     EXPECT_EQ(story, test.story) << test.what;
     EXPECT_EQ(fixture.rules().move(), test.moves) << test.what;
   }
@@ -176,7 +177,8 @@ TEST(Board, WhatALevelIsAbout) {
 // The board writes itself back into a level as it was read.
 TEST(BoardFactory, SavesWhatItBuilt) {
   BoardFixture fixture("r- g b\ng # r\nb r g*", [](LevelDef& level) {
-    level.layers.set("5", rt::Value::object({{"1_2", rt::Value::object({{"type", "spawner"}, {"data", "no_drop_down"}})}}));
+    level.layers.set("5", rt::Value::object(
+                              {{"1_2", rt::Value::object({{"type", "spawner"}, {"data", "no_drop_down"}})}}));
   });
   for (bool dataStyle : {false, true}) {
     const rt::Ref<LevelDef> saved = BoardFactory::saveCopy(*fixture.board, *fixture.level, dataStyle);
@@ -206,9 +208,10 @@ TEST(Types, TheTableAnswersForEveryKind) {
   const struct {
     const char* type;
     int layer, width, height;
-  } CASES[] = {{"popsicle", 0, 1, 1}, {"butter", 1, 1, 1}, {"sugar", 2, 1, 1},  {"color_wall", 3, 1, 1},
-               {"spawner", 5, 1, 1},  {"glass", 6, 1, 1},  {"tile_specifier", 7, 1, 1}, {"button_tile", 8, 1, 1},
-               {"gate", 2, 2, 1},     {"button", 2, 2, 2}, {"lava_cake", 2, 2, 2}};
+  } CASES[] = {{"popsicle", 0, 1, 1},       {"butter", 1, 1, 1},      {"sugar", 2, 1, 1},
+               {"color_wall", 3, 1, 1},     {"spawner", 5, 1, 1},     {"glass", 6, 1, 1},
+               {"tile_specifier", 7, 1, 1}, {"button_tile", 8, 1, 1}, {"gate", 2, 2, 1},
+               {"button", 2, 2, 2},         {"lava_cake", 2, 2, 2}};
   for (const auto& test : CASES) {
     const GameObjectType type = gameObjectType(test.type);
     EXPECT_EQ(static_cast<int>(getLayerIdFromType(type)), test.layer) << test.type;

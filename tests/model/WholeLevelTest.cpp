@@ -33,7 +33,8 @@ struct Game {
   std::string picture() const {
     std::string text;
     for (const rt::Ref<GameObject>& object : board->objects()) {
-      text += object ? std::string(toText(object->type())) + ' ' + std::string(toText(object->color())) + '\n' : ".\n";
+      text += object ? std::string(toText(object->type())) + ' ' + std::string(toText(object->color())) + '\n'
+                     : ".\n";
     }
     return text;
   }
@@ -60,9 +61,9 @@ void expectSettled(Game& game) {
     ASSERT_LT(key, board.cells()) << "a piece was left above the board";
   }
   // Nothing keeps pieces from any cell where all cells hold pieces that fall.
-  const bool isOpen = board.portals.empty() && std::all_of(seen.begin(), seen.end(), [](const GameObject* object) {
-                        return object->movable();
-                      });
+  const bool isOpen =
+      board.portals.empty() &&
+      std::all_of(seen.begin(), seen.end(), [](const GameObject* object) { return object->movable(); });
   ASSERT_TRUE(!isOpen || static_cast<int>(seen.size()) == board.cells()) << "the board isn't full";
   ASSERT_FALSE(BoardMatcher(board).hasMatchesOnBoard());
   ASSERT_TRUE(board.moveMaker().hasValidMove());
@@ -110,7 +111,8 @@ TEST(WholeLevel, EveryGameEnds) {
     level->layers = rt::Value::object();
     for (int key = 0; key < 81; ++key) {
       rt::Value pieces = level->layers["2"].isNone() ? rt::Value::object() : level->layers["2"];
-      pieces.set(std::to_string(key % 9) + '_' + std::to_string(key / 9), rt::Value::object({{"type", "match_object"}}));
+      pieces.set(std::to_string(key % 9) + '_' + std::to_string(key / 9),
+                 rt::Value::object({{"type", "match_object"}}));
       level->layers.set("2", pieces);
     }
     rt::Value colors = rt::Value::object({{"id", "0"}});

@@ -14,11 +14,23 @@
 
 namespace match {
 
+// The game around a level, which writes down what it is told.
+struct HeardGame : MetaGame {
+  void firstMoveMade(bool) override { heard += "life spent, "; }
+  void lifeReturned() override { heard += "life returned, "; }
+  void reportWin(const LevelDef&, int, int, int) override { heard += "win, "; }
+  void unlockNextLevel() override { heard += "next level, "; }
+  void reportLoss(const LevelDef&) override { heard += "loss, "; }
+  void reportQuit(const LevelDef&, bool moved) override { heard += moved ? "quit, " : "left unplayed, "; }
+  std::string heard;
+};
+
 // A board for tests, drawn as text with the top row first, and played without pictures:
 //
-//   r g b y p o   a piece of that colour; with a second sign a special of it: r- row breaker, r| column breaker,
-//                 r* bomb, rx X breaker, r@ rainbow, rf butterfly, r+ plus moves
-//   c  a collectible   #  a cell outside the board   .  nothing   ?  a piece that came after the first swap
+//   r g b y p o   a piece of that colour; with a second sign a special of it: r- row breaker,
+//                 r| column breaker, r* bomb, rx X breaker, r@ rainbow, rf butterfly, r+ plus moves
+//   c  a collectible   s  steel, which never moves   #  a cell outside the board   .  nothing
+//   ?  a piece that came after the first swap
 //
 // The level is loaded, but not begun: `start()` lets it settle. Cells count from the bottom left.
 class BoardFixture {
@@ -81,14 +93,15 @@ class BoardFixture {
   RandomUtil random;
   BoardConfig config;
   SessionFlagsVO flags;
-  MetaGame game;
+  HeardGame game;
   rt::Ref<LevelDef> level;
   rt::Ref<Board> board;
 
  private:
   static constexpr std::pair<char, GameObjectType> SPECIALS[] = {
-      {'-', GameObjectType::ROW_BREAKER}, {'|', GameObjectType::COLUMN_BREAKER},  {'*', GameObjectType::BOMB_BREAKER},
-      {'x', GameObjectType::X_BREAKER},   {'@', GameObjectType::RAINBOW},         {'f', GameObjectType::CANDY_BUTTERFLY},
+      {'-', GameObjectType::ROW_BREAKER},  {'|', GameObjectType::COLUMN_BREAKER},
+      {'*', GameObjectType::BOMB_BREAKER}, {'x', GameObjectType::X_BREAKER},
+      {'@', GameObjectType::RAINBOW},      {'f', GameObjectType::CANDY_BUTTERFLY},
       {'+', GameObjectType::PLUS_MOVES},
   };
   static constexpr std::string_view COLORS = "rgbypo";
@@ -116,22 +129,26 @@ class BoardFixture {
   static rt::Value record(std::string_view sign) {
     if (sign == ".") return {};
     if (sign == "#") return rt::Value::object({{"type", "empty"}});
+    if (sign == "s") return rt::Value::object({{"type", "steel"}});
     if (sign == "c") return rt::Value::object({{"type", "drop_down_collectible"}});
     GameObjectType type = GameObjectType::MATCH_OBJECT;
     for (auto [mark, special] : SPECIALS) {
       if (sign.size() > 1 && sign[1] == mark) type = special;
     }
     const size_t color = COLORS.find(sign[0]);
-    return rt::Value::object({{"type", toText(type)},
-                              {"color", color < COLORS.size() ? toText(MATCH_COLORS[color]) : toText(MatchColor::ANY)}});
+    return rt::Value::object(
+        {{"type", toText(type)},
+         {"color", color < COLORS.size() ? toText(MATCH_COLORS[color]) : toText(MatchColor::ANY)}});
   }
 
   std::string sign(const GameObject* object) const {
     if (!object) return ".";
     if (object->type() == GameObjectType::EMPTY) return "#";
+    if (object->type() == GameObjectType::STEEL) return "s";
     if (object->type() == GameObjectType::DROP_DOWN_COLLECTIBLE) return "c";
     if (board->swaps() > 0 && object->spawned() && object->type() == GameObjectType::MATCH_OBJECT) return "?";
-    std::string sign(1, isMatchColor(object->color()) ? COLORS[static_cast<size_t>(object->color()) - 1] : '%');
+    std::string sign(1,
+                     isMatchColor(object->color()) ? COLORS[static_cast<size_t>(object->color()) - 1] : '%');
     for (auto [mark, special] : SPECIALS) {
       if (object->type() == special) sign += mark;
     }

@@ -9,8 +9,8 @@
 
 namespace match {
 
-// Levels that no designer would draw: any size, holes, portals, collectors, specials in the opening, odd colours,
-// goals and limits. The same seed gives the same level.
+// Levels that no designer would draw: any size, holes, portals, collectors, specials in the opening, odd
+// colours, goals and limits. The same seed gives the same level.
 inline rt::Ref<LevelDef> randomLevel(int seed) {
   RandomUtil random(seed);
   auto chance = [&](int percent) { return random.nextMax(100) < percent; };
@@ -25,9 +25,10 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
   level->limit = between(1, 30);
   level->scores = {1000, 2000, 3000};
 
-  static constexpr const char* SPECIALS[] = {"row_breaker", "column_breaker", "bomb_breaker", "x_breaker",
-                                             "rainbow", "candy_butterfly", "plus_five_seconds", "double_x_breaker",
-                                             "generic_bomb_breaker", "generic_x_breaker", "plus_moves"};
+  static constexpr const char* SPECIALS[] = {"row_breaker",       "column_breaker",   "bomb_breaker",
+                                             "x_breaker",         "rainbow",          "candy_butterfly",
+                                             "plus_five_seconds", "double_x_breaker", "generic_bomb_breaker",
+                                             "generic_x_breaker", "plus_moves"};
   const int holes = chance(50) ? between(0, 25) : 0;
   const int specials = chance(40) ? between(0, 20) : 0;
   const int bricks = chance(20) ? between(0, 10) : 0;
@@ -65,7 +66,8 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
   if (chance(20)) level->max_spawn_number = rt::Value::object({{SPECIALS[0], between(0, 4)}});
 
   rt::Value colors = rt::Value::object({{"id", "0"}});
-  for (int i = 0, count = between(level->spawn_table.size() > 0 ? 4 : 3, 6); i < count; ++i) colors.set(toText(MATCH_COLORS[i]), between(1, 4));
+  for (int i = 0, count = between(level->spawn_table.size() > 0 ? 4 : 3, 6); i < count; ++i)
+    colors.set(toText(MATCH_COLORS[i]), between(1, 4));
   level->colorTable.importColorTable(rt::Value::list({colors}));
 
   level->goals = rt::Value::list();

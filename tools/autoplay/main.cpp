@@ -121,8 +121,9 @@ int main(int count, char** arguments) try {
     std::string stars;
     for (int score : level->scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
     std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s |\n", level->id().c_str(),
-                level->title.c_str(), level->limit, percentWon(*any), any->movesLeft().average, percentWon(*best),
-                best->movesLeft().average, best->scoreAt(0.1), best->scoreAt(0.5), best->scoreAt(0.9), stars.c_str());
+                level->title.c_str(), level->limit, percentWon(*any), any->movesLeft().average,
+                percentWon(*best), best->movesLeft().average, best->scoreAt(0.1), best->scoreAt(0.5),
+                best->scoreAt(0.9), stars.c_str());
   }
   return 0;
 } catch (const std::exception& error) {

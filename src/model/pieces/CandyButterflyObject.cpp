@@ -9,11 +9,16 @@ void deliver(GameObjectType held, GameObject& target) {
   switch (held) {
     case GameObjectType::MATCH_EXPLODER:
       return ObjectBreakerUtil::breakSquare(target, target.xGrid(), target.yGrid());
-    case GameObjectType::BOMB_BREAKER: return ObjectBreakerUtil::breakDiamond(target, ObjectBreakerUtil::BOMB_RAD + 1);
-    case GameObjectType::ROW_BREAKER: return ObjectBreakerUtil::breakRow(target);
-    case GameObjectType::COLUMN_BREAKER: return ObjectBreakerUtil::breakColumn(target);
-    case GameObjectType::X_BREAKER: return ObjectBreakerUtil::breakX(target);
-    default: return;
+    case GameObjectType::BOMB_BREAKER:
+      return ObjectBreakerUtil::breakDiamond(target, ObjectBreakerUtil::BOMB_RAD + 1);
+    case GameObjectType::ROW_BREAKER:
+      return ObjectBreakerUtil::breakRow(target);
+    case GameObjectType::COLUMN_BREAKER:
+      return ObjectBreakerUtil::breakColumn(target);
+    case GameObjectType::X_BREAKER:
+      return ObjectBreakerUtil::breakX(target);
+    default:
+      return;
   }
 }
 

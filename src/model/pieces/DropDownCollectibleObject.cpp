@@ -4,8 +4,8 @@
 
 namespace match {
 
-// Falls like a piece, matches with nothing, and is collected when it stands on a collector. Each one serves one goal,
-// by whose id it also looks.
+// Falls like a piece, matches with nothing, and is collected when it stands on a collector. Each one serves
+// one goal, by whose id it also looks.
 class DropDownCollectibleObject : public GameObject {
  public:
   DropDownCollectibleObject(AbstractBoard& board, GameObjectType type) : GameObject(board, type) {

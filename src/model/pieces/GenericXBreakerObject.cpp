@@ -3,15 +3,17 @@
 
 namespace match {
 
-// The small X: breaks the four pieces at its corners. Those that a costume brings go off by themselves once all gifts
-// have been placed.
+// The small X: breaks the four pieces at its corners. Those that a costume brings go off by themselves once
+// all gifts have been placed.
 class GenericXBreakerObject : public GameObject {
  public:
-  GenericXBreakerObject(AbstractBoard& board, GameObjectType type) : GameObject(board, type, BreakType::SMALL_X) {}
+  GenericXBreakerObject(AbstractBoard& board, GameObjectType type)
+      : GameObject(board, type, BreakType::SMALL_X) {}
 
   void onMade(const ObjectRecord&) override {
     if (!board().isGameBoard()) return;
-    static_cast<Board&>(board()).bus().on<&GenericXBreakerObject::onGiftsPlaced>("dispatchMissterypomoExplode", *this);
+    static_cast<Board&>(board()).bus().on<&GenericXBreakerObject::onGiftsPlaced>(
+        "dispatchMissterypomoExplode", *this);
   }
 
  protected:
@@ -19,7 +21,8 @@ class GenericXBreakerObject : public GameObject {
 
  private:
   void onGiftsPlaced() {
-    static_cast<Board&>(board()).bus().off<&GenericXBreakerObject::onGiftsPlaced>("dispatchMissterypomoExplode", *this);
+    static_cast<Board&>(board()).bus().off<&GenericXBreakerObject::onGiftsPlaced>(
+        "dispatchMissterypomoExplode", *this);
     explode(1);
   }
 };

@@ -13,8 +13,10 @@ class PlusFiveSecondObject : public GameObject {
   void breakPattern() override {
     // The piece is gone by then, so the board keeps the call.
     board().presenter().delayedCall(0.4, board(), [piece = rt::Ref<GameObject>(this)] {
-      piece->board().events.send(
-          {.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE, .object = piece.get(), .number = 40, .text = "+5\nsec"});
+      piece->board().events.send({.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE,
+                                  .object = piece.get(),
+                                  .number = 40,
+                                  .text = "+5\nsec"});
     });
   }
 };

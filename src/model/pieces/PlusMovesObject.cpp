@@ -3,7 +3,8 @@
 
 namespace match {
 
-// Gives moves when it breaks or turns into something else, but not when milk covers it. Its data say how many.
+// Gives moves when it breaks or turns into something else, but not when milk covers it.
+// Its data say how many.
 class PlusMovesObject : public GameObject {
  public:
   PlusMovesObject(AbstractBoard& board, GameObjectType type) : GameObject(board, type) {

@@ -14,16 +14,26 @@ constexpr Row ROWS[] = {
 
 using B = BoosterType;
 
-constexpr std::string_view STORABLE[] = {
-    B::SINGLE_BLOCK_BREAKER, B::LINE_BREAKER,         B::ROW_BREAKER,      B::COLUMN_BREAKER,
-    B::COLOR_BREAKER,        B::WHIP_BREAKER,         B::SWAP_ANYWHERE,    B::BONUS_DETONATOR,
-    B::SHUFFLE_BOOSTER,      B::GENERIC_BOMB_BREAKER, B::RAINBOW,          B::PLUS_EXTRA_TIME,
-    B::PLUS_EXTRA_MOVES,     B::PLUS_EXTRA_CANDLE_MOVES, B::MEDAL_OF_EVERLASTING_LIFE};
+constexpr std::string_view STORABLE[] = {B::SINGLE_BLOCK_BREAKER,
+                                         B::LINE_BREAKER,
+                                         B::ROW_BREAKER,
+                                         B::COLUMN_BREAKER,
+                                         B::COLOR_BREAKER,
+                                         B::WHIP_BREAKER,
+                                         B::SWAP_ANYWHERE,
+                                         B::BONUS_DETONATOR,
+                                         B::SHUFFLE_BOOSTER,
+                                         B::GENERIC_BOMB_BREAKER,
+                                         B::RAINBOW,
+                                         B::PLUS_EXTRA_TIME,
+                                         B::PLUS_EXTRA_MOVES,
+                                         B::PLUS_EXTRA_CANDLE_MOVES,
+                                         B::MEDAL_OF_EVERLASTING_LIFE};
 
 constexpr std::string_view NEW_STORABLE[] = {
-    B::SINGLE_BLOCK_BREAKER, B::ROW_BREAKER,          B::COLUMN_BREAKER, B::COLOR_BREAKER,
-    B::WHIP_BREAKER,         B::SWAP_ANYWHERE,        B::BONUS_DETONATOR, B::SHUFFLE_BOOSTER,
-    B::GENERIC_BOMB_BREAKER, B::RAINBOW,              B::PLUS_EXTRA_MOVES, B::PLUS_EXTRA_CANDLE_MOVES};
+    B::SINGLE_BLOCK_BREAKER, B::ROW_BREAKER,   B::COLUMN_BREAKER,   B::COLOR_BREAKER,
+    B::WHIP_BREAKER,         B::SWAP_ANYWHERE, B::BONUS_DETONATOR,  B::SHUFFLE_BOOSTER,
+    B::GENERIC_BOMB_BREAKER, B::RAINBOW,       B::PLUS_EXTRA_MOVES, B::PLUS_EXTRA_CANDLE_MOVES};
 
 const Row* find(std::string_view id) {
   for (const Row& row : ROWS) {

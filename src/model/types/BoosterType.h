@@ -5,8 +5,8 @@
 
 namespace match {
 
-// The ids of everything that helps in a level, and the two lists of what a player can own. Others name boosters by
-// these texts: inventory, store, rewards, tracking.
+// The ids of everything that helps in a level, and the two lists of what a player can own. Others name
+// boosters by these texts: inventory, store, rewards, tracking.
 struct BoosterType {
 #define BOOSTER(constant, text, ...) static constexpr std::string_view constant = text;
 #include "model/types/BoosterTypes.def"

@@ -182,10 +182,13 @@ void PlayScene::onFailGame() {
 
 void PlayScene::nextLevel(bool won) {
   _engine.plain.tween(*_show, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
-    const int next = _level + (won ? 1 : 0);
-    LevelLoader::loadLevel(_episode, next);
-    const bool hasMore = LevelDictionary::find(std::to_string(_episode) + '_' + std::to_string(next)) != nullptr;
-    playLevel(hasMore ? _episode : 1, hasMore ? next : 1);
+    if (!won) return playLevel(_episode, _level);
+    // The next one, or the first of the next episode, or from the start again.
+    for (const auto& [episode, game] : {std::pair(_episode, _level + 1), std::pair(_episode + 1, 1)}) {
+      LevelLoader::loadLevel(episode, game);
+      if (LevelDictionary::find(std::to_string(episode) + '_' + std::to_string(game))) return playLevel(episode, game);
+    }
+    playLevel(1, 1);
   });
 }
 

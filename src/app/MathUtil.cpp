@@ -81,7 +81,7 @@ size_t MathUtil::place(size_t count, bool pseudo) {
 }
 
 double MathUtil::random(bool pseudo) {
-  return pseudoRandom && pseudo ? seeded().nextNumber() : machineSource().unit();
+  return pseudoRandom && pseudo ? seededRandom() : machineSource().unit();
 }
 
 double MathUtil::randomBetween(double a, double b, bool pseudo) {
@@ -89,7 +89,7 @@ double MathUtil::randomBetween(double a, double b, bool pseudo) {
 }
 
 double MathUtil::seededRandomBetween(double a, double b) {
-  return std::min(a, b) + seeded().nextNumber() * (std::max(a, b) - std::min(a, b));
+  return std::min(a, b) + seededRandom() * (std::max(a, b) - std::min(a, b));
 }
 
 size_t MathUtil::rouletteSelectFromArray(const std::vector<double>& weights, bool pseudo) {

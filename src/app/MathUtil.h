@@ -29,8 +29,8 @@ class RandomUtil {
     _table[_next] = value;
     return value;
   }
-  // From 0 up to but not 1.
-  double nextNumber() { return nextInt() / static_cast<double>(MODULUS); }
+  // From 0 up to but not 1. Dividing would give another last bit now and then.
+  double nextNumber() { return nextInt() * (1.0 / MODULUS); }
   // From 0 up to but not `max`; std::invalid_argument when it is below 0.
   int32_t nextMax(int32_t max);
   // From `min` up to but not `max`; std::invalid_argument when they are the wrong way round.
@@ -135,6 +135,7 @@ class MathUtil {
 
  private:
   static RandomUtil& seeded();
+  static double seededRandom() { return seeded().nextInt() / static_cast<double>(RandomUtil::MODULUS); }
   static size_t place(size_t count, bool pseudo);
 };
 

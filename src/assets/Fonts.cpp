@@ -4,6 +4,7 @@
 
 #include "config/BuildConfig.h"
 #include "config/GameConfig.h"
+#include "config/InitGameConfig.h"
 #include "config/LocalizationUtil.h"
 #include "runtime/text/Fonts.h"
 
@@ -11,7 +12,6 @@ namespace match {
 namespace {
 
 constexpr std::string_view androidFont = "Droid Sans Fallback";
-constexpr std::string_view plainFont = "_sans";
 
 constexpr struct {
   std::string_view locale, ours, apples;
@@ -48,6 +48,7 @@ void FontsManager::addFonts(const rt::Folder& content) {
   rt::Fonts::addFiles(content.readJson(folder + "fonts.json"), [&content, folder](const std::string& file) {
     return content.read(folder + file).value_or("");
   });
+  ConfigSetting::whenChanged("systemFontsEnabled", &FontsManager::checkSystemFontExistence);
 }
 
 std::string FontsManager::getFontNameByLanguage(std::string_view fontName, bool forceSystemFont,
@@ -69,12 +70,18 @@ std::string FontsManager::getTTFFonts(std::string_view locale) {
 }
 
 std::string FontsManager::pickSystemFontName(std::string_view fontName) {
-  return std::string(isValidFont(fontName) ? fontName : plainFont);
+  return std::string(isValidFont(fontName) ? fontName : PLAIN_FONT);
 }
 
 bool FontsManager::isValidFont(std::string_view fontName) {
   const std::vector<std::string> names = rt::Fonts::names();
   return std::find(names.begin(), names.end(), fontName) != names.end();
+}
+
+bool FontsManager::isFontOfLanguage(std::string_view fontName) {
+  return fontName == PLAIN_FONT || fontName == androidFont ||
+         std::any_of(std::begin(fontsByLocale), std::end(fontsByLocale),
+                     [&](const auto& each) { return each.ours == fontName || each.apples == fontName; });
 }
 
 void FontsManager::checkSystemFontExistence() {

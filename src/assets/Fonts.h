@@ -32,6 +32,9 @@ struct Fonts {
 // Which font a text gets. Drawn letters serve the languages that are written in Latin ones; Russian, Chinese,
 // Japanese and Korean get a vector font, ours or the device's.
 struct FontsManager {
+  // The device's own letters without any decoration.
+  static constexpr std::string_view PLAIN_FONT = "_sans";
+
   // The device's platform; the game's start sets it.
   static inline std::string maker;
 
@@ -45,6 +48,8 @@ struct FontsManager {
   // The font itself, or the plain one when there is none of that name.
   static std::string pickSystemFontName(std::string_view fontName);
   static bool isValidFont(std::string_view fontName);
+  // One of those that `getTTFFonts` gives.
+  static bool isFontOfLanguage(std::string_view fontName);
   // Looks once whether the device has the fonts that `GameConfig::SYSTEM_FONTS_ENABLED` wants.
   static void checkSystemFontExistence();
 

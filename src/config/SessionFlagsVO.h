@@ -15,7 +15,6 @@ struct SessionFlagsVO {
   bool aiScoreCheckingMode = false;
   bool aiBonusMode = false;
   bool loadingAllLevels = false;
-  bool showingAllLevels = false;
   bool playingAllLevels = false;
   bool soakingAllLevels = false;
   bool screenshottingAllLevels = false;

@@ -1,5 +1,7 @@
 #include "model/BoardConfig.h"
 
+#include "runtime/core/Log.h"
+
 namespace match {
 namespace {
 
@@ -8,6 +10,10 @@ template <class Key, class Read>
 void readScores(const rt::Value& stored, BoardConfig::Scores<Key>& scores, Read read, bool zeroIsNone) {
   scores.fill(stored["default"].integer());
   for (const auto& [name, points] : stored.members()) {
+    if (!points.isNumber()) {
+      rt::logWarning("gameBoardConfig: the points for \"", name, "\" are no number");
+      continue;
+    }
     if (name == "default" || (zeroIsNone && points.integer() == 0)) continue;
     const Key key = read(name);
     if (key != Key::NONE) scores[static_cast<size_t>(key)] = points.integer();

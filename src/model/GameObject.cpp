@@ -1,7 +1,10 @@
 #include "model/GameObject.h"
 
+#include <algorithm>
+
 #include "model/GameObjectFactory.h"
 #include "model/MatchManager.h"
+#include "model/level/TextureName.h"
 
 namespace match {
 namespace {
@@ -92,6 +95,11 @@ rt::Ref<GameObject> GameObject::clone() const {
   copy->setColor(_color);
   if (_modifier) copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy));
   return copy;
+}
+
+std::string GameObject::textureName(bool lastHit) const {
+  const int hits = lastHit ? 1 : std::max(explodeNum - explodeCount, 1);
+  return TextureName{_type, _color, hits, explodeCount + 1, std::string(id())}.get();
 }
 
 rt::Value GameObject::toJSONObject() const {

@@ -150,6 +150,8 @@ class GameObject : public rt::Object {
   virtual void setTurnsLeft(int /*turns*/) {}
   // Which one of its kind it is, where there are several: a collectible's name.
   virtual std::string_view id() const { return {}; }
+  // Of its picture, or of the one that it shows before its last hit; "" for what isn't seen.
+  std::string textureName(bool lastHit = false) const;
   // For kinds that goals tell apart by more than type and colour: collectibles by their id,
   // pesos by their side.
   virtual bool isWantedBy(const LevelRequirementDef&) const { return true; }

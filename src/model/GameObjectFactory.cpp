@@ -6,9 +6,9 @@
 
 namespace match {
 
-#define KIND(constant, text, layer, type, can, groups) \
-  class type;                                          \
-  template <>                                          \
+#define KIND(constant, text, layer, type, can, groups, ...) \
+  class type;                                               \
+  template <>                                               \
   rt::Ref<GameObject> makePiece<type>(AbstractBoard&, GameObjectType);
 #include "model/types/GameObjectTypes.def"
 
@@ -23,7 +23,7 @@ using Maker = rt::Ref<GameObject> (*)(AbstractBoard&, GameObjectType);
 
 constexpr Maker MAKERS[] = {
     nullptr,
-#define KIND(constant, text, layer, type, can, groups) &makePiece<type>,
+#define KIND(constant, text, layer, type, can, groups, ...) &makePiece<type>,
 #include "model/types/GameObjectTypes.def"
 };
 

@@ -1,10 +1,14 @@
 #include "model/ObjectRecord.h"
 
+#include "runtime/core/Log.h"
+
 namespace match {
 
 ObjectRecord ObjectRecord::read(const rt::Value& record) {
   ObjectRecord read;
   read.type = gameObjectType(record["type"].text());
+  // A newer level's piece: its cell is taken, and nothing is seen there.
+  if (read.type == GameObjectType::UNKNOWN) rt::logError("no such piece: \"", record["type"].text(), '"');
   read.xGrid = record["xGrid"].integer();
   read.yGrid = record["yGrid"].integer();
   read.color = matchColor(record["color"].text());

@@ -60,7 +60,9 @@ int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file)
   text << script.rdbuf();
   std::string error = script ? "" : "can't read " + file;
   rt::Driver driver(engine, bus);
-  if (script && driver.run(text.str(), file, error)) return 0;
+  const bool isPlayed = script && driver.run(text.str(), file, error);
+  const int code = engine.end();
+  if (isPlayed) return code;
   std::fprintf(stderr, "%s\n", error.c_str());
   return 1;
 }
@@ -103,8 +105,11 @@ int main(int count, char** words) {
   if (!options.drive.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
   try {
     return play(arguments, options);
+  } catch (const rt::NoDisplay& error) {
+    std::fprintf(stderr, "velloran: %s; --drive FILE plays the game off screen, see --help\n", error.what());
+    return 1;
   } catch (const std::exception& error) {
-    std::fprintf(stderr, "%s\n", error.what());
+    std::fprintf(stderr, "velloran: %s\n", error.what());
     return 1;
   }
 }

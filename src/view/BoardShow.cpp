@@ -7,7 +7,6 @@
 #include "model/Board.h"
 #include "runtime/stage/Quad.h"
 #include "runtime/stage/Shape.h"
-#include "view/Pictures.h"
 
 namespace match {
 namespace {
@@ -173,7 +172,7 @@ void BoardShow::boardReset() {
 
 void BoardShow::added(GameObject& piece) {
   if (piece.layer() != Layer::PIECES || piece.view) return;
-  const std::string name = pictureOf(piece);
+  const std::string name = piece.textureName();
   if (name.empty()) return;
   rt::Ref<rt::Image> sprite = rt::make<rt::Image>(texture(name));
   sprite->setPivot(CELL / 2, CELL / 2);
@@ -192,7 +191,7 @@ void BoardShow::removed(GameObject& piece) {
 }
 
 void BoardShow::changed(GameObject& piece) {
-  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(texture(pictureOf(piece)));
+  if (rt::Image* sprite = spriteOf(piece)) sprite->setTexture(texture(piece.textureName()));
 }
 
 void BoardShow::addPosition(GameObject& piece, int x, int y) {

@@ -5,7 +5,6 @@
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "runtime/stage/Shape.h"
-#include "view/Pictures.h"
 
 namespace match {
 namespace {
@@ -59,7 +58,7 @@ void Hud::show(Board& board) {
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
-    goal.icon = rt::make<rt::Image>(_shop.assets().getTexture(pictureOf(*board.goals[i])));
+    goal.icon = rt::make<rt::Image>(_shop.assets().getTexture(board.goals[i]->getTargetTextureName()));
     goal.icon->setPivot(34, 34);
     goal.icon->setPosition(middle, 50);
     goal.icon->setScale(ICON / 68);

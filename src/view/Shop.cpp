@@ -3,11 +3,17 @@
 #include "app/OrvoTimer.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/InitGameConfig.h"
 #include "config/JSONLoader.h"
-#include "config/LoadConfigCommand.h"
 #include "config/LocalizationUtil.h"
 
 namespace match {
+namespace {
+
+constexpr std::string_view DESCRIPTOR = "data/configs/application.xml";
+
+}  // namespace
 
 Shop::Shop(rt::Engine& engine)
     : _engine(engine),
@@ -16,8 +22,9 @@ Shop::Shop(rt::Engine& engine)
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
   OrvoTimer::setClock(&engine.clock);
-  readConfigs();
+  FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
+  readSettings();
   Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
@@ -30,14 +37,20 @@ Shop::~Shop() {
   ConfigsGetter::disposeConfigGetter();
 }
 
-void Shop::readConfigs() {
-  ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(_engine.system.content));
-  auto downloader = rt::make<FileDownloader>(_engine.system.content, _engine.system.data, _engine.system.http);
-  auto load = rt::make<LoadConfigCommand>(downloader, _embedded);
-  load->execute();
-  const std::vector<std::string> languages = _engine.system.device.languages();
-  if (!languages.empty()) LocalizationUtil::deviceLanguage = languages.front();
-  load->loadLang(LocalizationUtil::mapLanguageAndLocale());
+// Who we are, the device, the configs, and last the texts.
+void Shop::readSettings() {
+  rt::System& system = _engine.system;
+  const rt::Device& device = system.device;
+  const std::vector<std::string> languages = device.languages();
+  GameConfig::loadConfigWithDescriptor(system.content.read(DESCRIPTOR).value_or(""), device.maker());
+  GameConfig::initPerformanceVariables(device.maker(), device.system());
+  GameConfig::init(languages.empty() ? "" : languages.front());
+  ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
+  _configs = rt::make<LoadConfigCommand>(rt::make<FileDownloader>(system.content, system.data, system.http),
+                                         _embedded);
+  _configs->execute();
+  rt::make<InitGameConfig>(_engine.clock, device)->execute();
+  LocalizationUtil::loadLocals();
 }
 
 void Shop::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {

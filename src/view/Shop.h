@@ -10,6 +10,7 @@
 #include "config/BootstrapConfig.h"
 #include "config/BuildConfig.h"
 #include "config/GameSetting.h"
+#include "config/LoadConfigCommand.h"
 #include "runtime/engine/Engine.h"
 
 namespace match {
@@ -27,11 +28,13 @@ class Shop : public rt::Object {
   void load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready);
 
  private:
-  void readConfigs();
+  void readSettings();
 
   rt::Engine& _engine;
   rt::Ref<rt::EventDispatcher> _bus = rt::make<rt::EventDispatcher>();
   BootstrapConfig _embedded;
+  // Stays, to bring the texts of another language.
+  rt::Ref<LoadConfigCommand> _configs;
   BuildConfig _build;
   GameSetting _setting{_build};
   DynamicEmbeddedAssets _sounds;

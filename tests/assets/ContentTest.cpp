@@ -1,5 +1,6 @@
 // What the workshop builds, as the game will load it.
 
+#include <map>
 #include <set>
 
 #include "AssetsFixture.h"
@@ -8,6 +9,8 @@
 #include "assets/Fonts.h"
 #include "assets/Layouts.h"
 #include "config/GameConfig.h"
+#include "model/level/LevelRequirementDef.h"
+#include "model/level/TextureName.h"
 #include "runtime/text/Fonts.h"
 
 namespace match {
@@ -95,6 +98,47 @@ TEST_F(ContentTest, EveryEffectHasItsPicture) {
     const rt::XmlElement* texture = emitter.child("texture");
     if (!texture || !assets.getTexture(texture->attribute("name"))) missing += emitter.name + ' ';
   }
+  EXPECT_EQ(missing, "");
+}
+
+TEST_F(ContentTest, EveryPieceAndEveryGoalHasItsPicture) {
+  using Kind = GameObjectType;
+  // Of those that take several hits, how many at most; others take one.
+  const std::map<Kind, int> hits = {{Kind::SUGAR, 5},  {Kind::CHOCOLATE, 6},     {Kind::CHOCOLATE_CHIP, 3},
+                                    {Kind::BUTTER, 3}, {Kind::BROWNIE_PLATE, 8}, {Kind::LAVA_CAKE, 8}};
+  const std::map<Kind, std::vector<std::string>> ids = {
+      {Kind::DROP_DOWN_COLLECTIBLE, {"", "apple", "banana", "cherry", "lemon", "pear", "strawberry"}},
+      {Kind::PESO, {"0", "1"}},
+      {Kind::PEBBLE, {"0", "1"}},
+      {Kind::PIECE_SWAPPER, {"0", "1", "2", "3", "4", "5", "6"}},
+      {Kind::CATERPILLAR, {"top", "right", "bottom", "left"}},
+      {Kind::DIRECTION_BREAKER_BOMB, {"straight_0", "straight_2", "diagonal_0", "diagonal_2"}},
+      {Kind::SNAKE,
+       {"head", "head_single", "tail", "body_verticle", "body_horizontal", "body_link_top_left"}}};
+  const auto expect = [&](const std::string& name, Kind kind) {
+    if (!name.empty() && !assets.getTexture(name)) missing += rt::join(toText(kind), ": ", name, '\n');
+  };
+  std::vector<MatchColor> colors(std::begin(MATCH_COLORS), std::end(MATCH_COLORS));
+  colors.push_back(MatchColor::ANY);
+  for (int i = 1; i < static_cast<int>(Kind::COUNT); ++i) {
+    const auto kind = static_cast<Kind>(i);
+    for (const MatchColor color : colors) {
+      const auto several = hits.find(kind);
+      for (int left = 1; left <= (several == hits.end() ? 1 : several->second); ++left)
+        if (!ids.contains(kind)) expect(TextureName{kind, color, left}.get(), kind);
+      if (const auto own = ids.find(kind); own != ids.end())
+        for (const std::string& id : own->second) expect(TextureName{kind, color, 1, 1, id}.get(), kind);
+      for (const char* type : {"break", "break_all", "break_modifier"}) {
+        LevelRequirementDef goal;
+        goal.fromJSONObject(
+            rt::Value::object({{"type", type}, {"object_type", toText(kind)}, {"color", toText(color)}}));
+        expect(goal.getTargetTextureName(), kind);
+        EXPECT_NE(goal.getTargetTextureName(), "") << toText(kind);
+      }
+    }
+  }
+  for (int turn = 1; turn <= 3; ++turn)
+    expect(TextureName{Kind::CALAVERAS, MatchColor::RED, 1, turn}.get(), Kind::CALAVERAS);
   EXPECT_EQ(missing, "");
 }
 

@@ -1,11 +1,6 @@
 #include "gs/core/APIError.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-#include <memory>
-#include <typeinfo>
-
+#include "runtime/core/Failure.h"
 #include "runtime/core/Numbers.h"
 
 namespace gs {
@@ -43,11 +38,7 @@ rt::Value frameOf(std::string_view line) {
 }  // namespace
 
 std::string ErrorUtils::typeName(const std::exception& error) {
-  int status = 0;
-  const char* name = typeid(error).name();
-  std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name, nullptr, nullptr, &status),
-                                                  std::free);
-  return dotted(readable ? readable.get() : name);
+  return dotted(rt::typeName(typeid(error)));
 }
 
 int ErrorUtils::errorId(const std::exception& error) {

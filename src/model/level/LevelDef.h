@@ -19,6 +19,19 @@ namespace match {
 // beside the short record in its episode's.
 enum class LevelFile : uint8_t { FULL, EVENT, SPLIT };
 
+// What the tuning service has made of a level: its moves, and the course that the regulator of its colours
+// keeps to.
+struct DTSVariables {
+  bool tuned = false;
+  int originalMoves = 0;
+  int modifiedMoves = 0;
+  double pidKp = 0;
+  double pidBetaDistAlpha = 0;
+  double pidBetaDistBeta = 0;
+  double pidTargetCompletionFraction = 0;
+  double pidRoundCount = 0;
+};
+
 // The definition of one level: where it sits, the board's size and content cell by cell, goals and move
 // limit, the scores of the stars, colour weights and spawn rules. Rows count from 0 at the bottom.
 class LevelDef : public rt::Object {
@@ -62,6 +75,10 @@ class LevelDef : public rt::Object {
   rt::Value spawners;
   rt::Value cookie_box_table;
   rt::Value cookie_box_expired_table;
+
+  // The service's answer, once it has come, and whoever waits for it. No file has these, nor has a copy.
+  DTSVariables dtsVariables;
+  rt::Ref<rt::Object> levelStartDTSResponseWaiter;
 
   // Episode and level number, "3_12".
   std::string id() const;

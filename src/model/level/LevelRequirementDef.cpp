@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/level/TextureName.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -59,22 +60,17 @@ rt::Value LevelRequirementDef::toJSONObject() const {
   return goal;
 }
 
-std::string_view LevelRequirementDef::targetType() const {
-  switch (type) {
-    case Type::BREAK:
-    case Type::BREAK_ALL:
-    case Type::BREAK_MODIFIER:
-    case Type::POPSICLE:
-      return toText(object_type);
-    case Type::COLLECT:
-      return toText(GameObjectType::DROP_DOWN_COLLECTIBLE);
-    default:
-      return TYPES[static_cast<size_t>(type)];
+std::string LevelRequirementDef::getTargetTextureName() const {
+  TextureName name{GameObjectType::MATCH_OBJECT, color};
+  name.goal = TYPES[static_cast<size_t>(type)];
+  if (type == Type::COLLECT) {
+    name.kind = GameObjectType::DROP_DOWN_COLLECTIBLE;
+    name.id = id;
+  } else if (isItemizedGoal() || type == Type::POPSICLE) {
+    name.kind = object_type;
+    name.id = std::to_string(statusData);
   }
-}
-
-MatchColor LevelRequirementDef::targetColor() const {
-  return isExistCertainColor(color) ? color : MatchColor::YELLOW;
+  return name.get();
 }
 
 }  // namespace match

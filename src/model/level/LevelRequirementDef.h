@@ -59,9 +59,8 @@ class LevelRequirementDef : public rt::Object {
   }
   bool isCraftingGoal() const { return type == Type::BREAK; }
 
-  // What the goal's picture shows: a kind of object, else the kind of goal, and its colour.
-  std::string_view targetType() const;
-  MatchColor targetColor() const;
+  // Of the goal's picture, by which pieces on their way to it find it as well.
+  std::string getTargetTextureName() const;
 };
 
 }  // namespace match

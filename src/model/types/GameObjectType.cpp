@@ -7,7 +7,7 @@ namespace match {
 
 const GameObjectTraits GAME_OBJECT_TRAITS[] = {
     {"", Layer::PIECES, 0, 0},
-#define KIND(constant, text, layer, type, can, groups) {text, Layer::layer, can, groups},
+#define KIND(constant, text, layer, type, can, groups, ...) {text, Layer::layer, can, groups},
 #include "model/types/GameObjectTypes.def"
 };
 

@@ -10,6 +10,7 @@
 #include "runtime/controls/List.h"
 #include "runtime/controls/TextButton.h"
 #include "runtime/controls/TextInput.h"
+#include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/stage/Stage.h"
 
@@ -100,8 +101,8 @@ void Control::validateAll(Stage& stage) {
     for (const auto& [depth, control] : due) {
       try {
         control->validate();
-      } catch (const std::exception& error) {
-        logError("in the layout of ", control->classInfo().name(), " ", control->name(), ": ", error.what());
+      } catch (...) {
+        Failure::report(join("the layout of ", control->classInfo().name(), " ", control->name()));
       }
     }
   }

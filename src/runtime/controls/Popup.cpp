@@ -1,8 +1,6 @@
 #include "runtime/controls/Popup.h"
 
-#include <exception>
-
-#include "runtime/core/Log.h"
+#include "runtime/core/Failure.h"
 
 namespace rt {
 namespace {
@@ -13,8 +11,8 @@ bool attempt(const Popup& popup, const Step& step) {
   try {
     step();
     return true;
-  } catch (const std::exception& error) {
-    logError("in the popup ", popup.classInfo().name(), ": ", error.what());
+  } catch (...) {
+    Failure::report("the popup " + popup.classInfo().name());
     return false;
   }
 }

@@ -17,7 +17,8 @@ void logLine(LogLevel level, std::string_view text);
 // Debug lines are dropped unless the level is lowered.
 void setLogLevel(LogLevel lowest);
 
-// Hears every line for as long as it lives.
+// Hears every line for as long as it lives. Some come from other threads: it may keep the text, but must leave the
+// game's objects alone.
 class LogListener {
  public:
   using Call = std::function<void(LogLevel, std::string_view)>;

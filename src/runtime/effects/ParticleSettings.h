@@ -39,6 +39,7 @@ struct ParticleSettings {
   // For those that circle; `turn` is radians a second.
   Varied startRadius, endRadius, turn;
 
+  // Of a new system, which has its own from then on.
   BlendMode blendMode = BlendMode::normal;
 
   // From an element of the particle file. What it doesn't say stays as above.

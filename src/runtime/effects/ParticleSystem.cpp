@@ -74,30 +74,39 @@ void ParticleSystem::advance(double seconds) {
   for (Particle& particle : _particles) move(particle, seconds);
   std::erase_if(_particles,
                 [](const Particle& particle) { return particle.age >= particle.lifespan - 1e-9; });
-  for (Emission& emission : _emissions) emit(emission, seconds);
+  emit(seconds);
   std::erase_if(_emissions, [](const Emission& emission) { return emission.left <= 0; });
   if (!_emissions.empty() || !_particles.empty()) return;
   _running = false;
   dispatchEventWith("complete");
 }
 
-// Each particle starts at its own moment within the frame, so that a slow frame shows no clumps.
-void ParticleSystem::emit(Emission& emission, double seconds) {
-  size_t most = static_cast<size_t>(std::max(_settings.maxParticles, 1));
-  double rate = _settings.emissionRate > 0
-                    ? _settings.emissionRate
-                    : static_cast<double>(most) / std::max(_settings.lifespan.value, shortestLife);
-  double end = std::min(seconds, emission.left);
-  for (; emission.next < end; emission.next += 1 / rate) {
-    if (_particles.size() >= most) {
-      emission.next = end;
-      break;
+// Each particle starts at its own moment within the frame, so that a slow frame shows no clumps. The places
+// take turns: when there is no room for all, each of them still gets its share.
+void ParticleSystem::emit(double seconds) {
+  const size_t most = static_cast<size_t>(std::max(_settings.maxParticles, 1));
+  const double rate = _settings.emissionRate > 0
+                          ? _settings.emissionRate
+                          : static_cast<double>(most) / std::max(_settings.lifespan.value, shortestLife);
+  for (bool goesOn = true; goesOn;) {
+    goesOn = false;
+    for (Emission& emission : _emissions) {
+      const double end = std::min(seconds, emission.left);
+      if (emission.next >= end) continue;
+      if (_particles.size() >= most) {
+        emission.next = end;
+        continue;
+      }
+      _particles.push_back(born(emission.atEmitter ? _settings.emitter : emission.point));
+      move(_particles.back(), seconds - emission.next);
+      emission.next += 1 / rate;
+      goesOn = true;
     }
-    _particles.push_back(born(emission.atEmitter ? _settings.emitter : emission.point));
-    move(_particles.back(), seconds - emission.next);
   }
-  emission.next -= seconds;
-  emission.left -= seconds;
+  for (Emission& emission : _emissions) {
+    emission.next -= seconds;
+    emission.left -= seconds;
+  }
 }
 
 ParticleSystem::Particle ParticleSystem::born(Point source) const {

@@ -63,7 +63,7 @@ class ParticleSystem : public DisplayObject, public Animated {
   };
 
   void begin(Emission emission);
-  void emit(Emission& emission, double seconds);
+  void emit(double seconds);
   Particle born(Point source) const;
   void move(Particle& particle, double seconds) const;
 

@@ -66,7 +66,9 @@ std::string Driver::tree(const DisplayObject& root) {
 
 void Driver::wait(double seconds) {
   for (double passed = 0; passed < seconds - 1e-9; passed += frameTime) {
-    if (!_engine.frame(frameTime)) _hasQuit = true;
+    if (_engine.frame(frameTime)) continue;
+    _hasQuit = true;
+    return;
   }
 }
 

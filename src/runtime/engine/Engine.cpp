@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "runtime/controls/Control.h"
-#include "runtime/core/Log.h"
+#include "runtime/core/Failure.h"
 
 namespace rt {
 namespace {
@@ -34,8 +34,8 @@ void Engine::guarded(const char* name, const Step& step) {
   Object::Linger linger;
   try {
     step();
-  } catch (const std::exception& error) {
-    logError("in ", name, ": ", error.what());
+  } catch (...) {
+    Failure::report(name);
   }
 }
 
@@ -64,7 +64,8 @@ bool Engine::frame(double seconds) {
   return goesOn && !system.launch.isEnding();
 }
 
-// The screen sets the pace. When the picture stays as it was, or there is no screen to wait for, the clock does.
+// The screen sets the pace. When the picture stays as it was, or there is no screen to wait for, the clock
+// does.
 void Engine::waitForNextFrame(bool hasDrawn) {
   const double passed = clock.seconds() - _frameStart;
   if (passed >= frameTime || (hasDrawn && passed > frameTime / 2)) return;
@@ -79,7 +80,10 @@ int Engine::run() {
     last = _frameStart;
     if (!frame(passed)) break;
   } while (true);
-  // Sends "exiting", so that everyone saves.
+  return end();
+}
+
+int Engine::end() {
   window->close();
   guarded("ending", [&] { window->poll(); });
   system.data.finish();

@@ -13,9 +13,9 @@
 
 namespace rt {
 
-// Everything that a running game stands on, and the order in which a frame uses it: input, due calls and answers
-// from outside, the stage's "enterFrame", the frame clock, tweens, controls that have changed, the picture. An
-// error in one step is logged, and the others go on.
+// Everything that a running game stands on, and the order in which a frame uses it: input, due calls and
+// answers from outside, the stage's "enterFrame", the frame clock, tweens, controls that have changed, the
+// picture. An error in one step is reported, and the others go on.
 class Engine {
  public:
   struct Settings {
@@ -36,6 +36,8 @@ class Engine {
   int run();
   // One frame; false once the game is to end. A simulated one draws only when somebody wants a picture.
   bool frame(double seconds);
+  // Sends "exiting", so that everyone saves, and waits for the disk. `run` does so by itself. The exit code.
+  int end();
 
   Clock clock;
   Timers timers{clock};

@@ -1,6 +1,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <atomic>
@@ -32,6 +33,18 @@ constexpr auto deviceCheck = std::chrono::seconds(1);
 constexpr auto longestRetry = std::chrono::seconds(30);
 // More at once is noise, and devices have their limits.
 constexpr size_t mostVoices = 48;
+
+void hearNothing(const char*, int, const char*, int, const char*, ...) {}
+
+// On a machine without a sound card each try to open a device would fill the screen with the complaints of the
+// libraries below.
+void silenceLibraries() {
+  setenv("ALSOFT_LOGLEVEL", "0", 0);
+  using Handler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
+  using SetHandler = int (*)(Handler);
+  const auto setHandler = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"));
+  if (setHandler) setHandler(&hearNothing);
+}
 
 // Effects come again and again: short sounds are decoded once.
 class ShortSounds {
@@ -181,7 +194,7 @@ class MachineSpeaker : public Speaker {
   }
 
   void work() {
-    openDevice();
+    if (!openDevice()) logInfo("There is no sound device; the game plays silently until one comes");
     while (true) {
       std::vector<Order> orders;
       {
@@ -273,6 +286,7 @@ class MachineSpeaker : public Speaker {
 }  // namespace
 
 std::unique_ptr<Speaker> Speaker::open() {
+  silenceLibraries();
   return std::make_unique<MachineSpeaker>();
 }
 

@@ -38,18 +38,22 @@ Value NativeContext::later(Value callback) {
       });
 }
 
+// When a listener throws, the rest waits for the next frame.
 void NativeContext::update() {
   Ref<NativeContext> keep(this);
-  std::vector<std::pair<std::string, std::string>> statuses;
-  {
-    std::lock_guard lock(_gate);
-    statuses.swap(_statuses);
-  }
-  for (auto& [level, code] : statuses) {
+  std::unique_lock lock(_gate);
+  for (size_t count = _statuses.size(); count > 0; --count) {
+    const auto [level, code] = std::move(_statuses.front());
+    _statuses.pop_front();
+    lock.unlock();
     dispatchEventWith(STATUS, false, Value::object({{"level", level}, {"code", code}}));
+    lock.lock();
   }
-  for (auto& [callback, arguments] : std::exchange(_due, {})) {
-    if (!isDisposed()) callback.call(arguments);
+  lock.unlock();
+  for (size_t count = _due.size(); count > 0 && !_due.empty(); --count) {
+    const auto [callback, arguments] = std::move(_due.front());
+    _due.pop_front();
+    callback.call(arguments);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -59,9 +60,9 @@ class NativeContext : public EventDispatcher {
 
   std::shared_ptr<NativeModule> _module;
   Receiver _receiver;
-  std::vector<std::pair<Value, Value::List>> _due;
+  std::deque<std::pair<Value, Value::List>> _due;
   std::mutex _gate;
-  std::vector<std::pair<std::string, std::string>> _statuses;
+  std::deque<std::pair<std::string, std::string>> _statuses;
 };
 
 // The modules that this platform has, by id and type.

@@ -10,6 +10,7 @@
 #include "model/level/LevelLoader.h"
 #include "model/level/LevelRequirementDef.h"
 #include "model/level/PackedLayers.h"
+#include "model/level/TextureName.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
 #include "support/TestFolder.h"
@@ -166,6 +167,40 @@ TEST(LevelRequirementDef, CountsUpToItsValue) {
   EXPECT_EQ(goal.type, LevelRequirementDef::Type::NONE);
   EXPECT_EQ(goal.objective_percentage, -1);
   EXPECT_FALSE(goal.isComplete());
+}
+
+TEST(TextureName, FollowsWhatThePieceIsNow) {
+  using Kind = GameObjectType;
+  for (const auto& [name, expected] : {
+           std::pair{TextureName{Kind::MATCH_OBJECT, MatchColor::RED}, "red"},
+           std::pair{TextureName{Kind::MATCH_OBJECT, MatchColor::RANDOM}, "yellow"},
+           std::pair{TextureName{Kind::ROCK_CANDY, MatchColor::RANDOM}, "generic_rock_candy"},
+           std::pair{TextureName{Kind::ROCK_CANDY, MatchColor::GREEN}, "green_rock_candy"},
+           std::pair{TextureName{Kind::CHOCOLATE, MatchColor::ANY, 4}, "chocolate_4"},
+           std::pair{TextureName{Kind::CALAVERAS, MatchColor::YELLOW, 2, 2}, "calaveras_yellow_2"},
+           std::pair{TextureName{Kind::DROP_DOWN_COLLECTIBLE}, "drop_down_collectible_0"},
+           // Names come from files; this one looks like a place to fill.
+           std::pair{TextureName{Kind::PEBBLE, MatchColor::ANY, 1, 1, "{id}"}, "pebble_{id}"},
+           std::pair{TextureName{Kind::UNKNOWN}, ""},
+       }) {
+    EXPECT_EQ(name.get(), expected);
+  }
+  for (const auto& [stored, expected] : {
+           std::pair{R"({"type": "break", "object_type": "bomb_breaker", "color": "red"})",
+                     "generic_bomb_breaker_goal"},
+           std::pair{R"({"type": "break", "object_type": "row_breaker", "color": "red"})", "red_break"},
+           std::pair{R"({"type": "break", "object_type": "candy_butterfly", "color": "any"})",
+                     "candy_butterfly_generic"},
+           std::pair{R"({"type": "break_all", "object_type": "chocolate"})", "chocolate_6"},
+           std::pair{R"({"type": "break", "object_type": "peso", "statusData": 2})", "peso_2"},
+           std::pair{R"({"type": "collect", "id": "pear"})", "drop_down_collectible_pear"},
+           std::pair{R"({"type": "score", "color": "blue"})", "blue"},
+           std::pair{R"({"type": "break", "object_type": "from the future"})", "yellow"},
+       }) {
+    LevelRequirementDef goal;
+    goal.fromJSONObject(parseJson(stored));
+    EXPECT_EQ(goal.getTargetTextureName(), expected) << stored;
+  }
 }
 
 TEST(UserUtil, NamesOfALevelMeanTheSame) {

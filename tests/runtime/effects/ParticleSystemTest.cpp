@@ -61,6 +61,13 @@ TEST_F(ParticlesTest, EveryStartSendsFromItsOwnPoint) {
   for (int i = 0; i < 5; ++i) system->advance(0.1);
   EXPECT_EQ(system->particleCount(), 0);
   EXPECT_EQ(completions, 1);
+
+  // More pieces break at once than the maximum has particles for: none stays without any.
+  system->settings().maxParticles = 6;
+  system->settings().emissionRate = 1000;
+  for (double x : {100, 200, 300}) system->start(0.01, {x, 100});
+  system->advance(0.1);
+  for (double x : {100, 200, 300}) EXPECT_EQ(drawnAt(x, 100), 2) << x;
 }
 
 TEST_F(ParticlesTest, SettingsCountAtOnceAndStayWithinReason) {

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/stage/Quad.h"
+#include "support/TestFolder.h"
 
 using namespace rt;
 
@@ -22,7 +24,8 @@ struct Played : testing::Test {
     engine.stage->find("above")->setPosition(60, 60);
     engine.stage->find("hidden")->setVisible(false);
   }
-  Engine engine{{.name = "velloran-test", .places = {}, .window = {}, .isSimulated = true}};
+  TestFolder folder;
+  Engine engine{{.places = {.data = folder / "data"}, .isSimulated = true}};
   Object owner;
   EventDispatcher bus;
   Driver driver{engine, bus};
@@ -30,10 +33,13 @@ struct Played : testing::Test {
 };
 
 TEST_F(Played, EveryStepThatCantBeDoneSaysWhy) {
-  const std::pair<const char*, const char*> steps[] = {
-      {"tap above", ""},          {"tap nobody", "there is no \"nobody\""}, {"tap hidden", "\"hidden\" can't be seen"},
-      {"expect below", ""},       {"wait soon", "\"soon\" is no number"},   {"dance", "\"dance\" is no step"},
-      {"swipe 1 2 3", "a number is missing"}};
+  const std::pair<const char*, const char*> steps[] = {{"tap above", ""},
+                                                       {"tap nobody", "there is no \"nobody\""},
+                                                       {"tap hidden", "\"hidden\" can't be seen"},
+                                                       {"expect below", ""},
+                                                       {"wait soon", "\"soon\" is no number"},
+                                                       {"dance", "\"dance\" is no step"},
+                                                       {"swipe 1 2 3", "a number is missing"}};
   for (auto [step, reason] : steps) {
     std::string error;
     driver.run(std::string("# a remark\n\n") + step, "play.txt", error);
@@ -46,15 +52,51 @@ TEST_F(Played, EveryStepThatCantBeDoneSaysWhy) {
   EXPECT_EQ(error, "x:1: \"below\" lies under Quad \"above\"");
 }
 
-TEST_F(Played, AnErrorInOneStepOfAFrameLeavesTheOthersGoing) {
+struct Spilt : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+TEST_F(Played, AnErrorInOneStepOfAFrameIsReportedAndLeavesTheOthersGoing) {
   std::string logged;
   LogListener listener([&](LogLevel, std::string_view text) { logged += text; });
+  std::vector<std::string> texts, types, stacks;
+  Failure::listener = [&](const Failure& failure) {
+    texts.push_back(failure.place + ": " + (failure.error ? failure.error->what() : "no error"));
+    types.push_back(failure.type);
+    stacks.push_back(failure.stack);
+  };
   int beats = 0;
-  engine.timers.after(0, owner, [] { throw std::runtime_error("spilt milk"); });
+  const auto spill = [] { throw Spilt("milk"); };
+  engine.timers.after(0, owner, spill);
+  engine.timers.after(0.05, owner, spill);
+  engine.plain.after(0, owner, [] { throw 5; });
   engine.plain.every(0.01, owner, [&] { ++beats; });
   driver.wait(0.1);
-  EXPECT_EQ(logged, "in a timer: spilt milk");
+  Failure::listener = nullptr;
   EXPECT_GT(beats, 3);
+  EXPECT_EQ(texts, (std::vector<std::string>{"a timer: milk", "a tween: no error", "a timer: milk"}));
+  EXPECT_TRUE(types[0].ends_with("Spilt")) << types[0];
+  EXPECT_EQ(types[1], "int");
+  EXPECT_EQ(logged.find("in a timer: " + types[0] + ": milk\n\tat "), 0) << logged;
+  // Reports count a fault once, however often it comes.
+  EXPECT_EQ(stacks[0], stacks[2]);
+  EXPECT_NE(stacks[0], stacks[1]);
+}
+
+TEST_F(Played, EndsOnceHoweverItIsEnded) {
+  int exits = 0, frames = 0;
+  engine.window->on("exiting", owner, [&](Event&) {
+    ++exits;
+    engine.system.data.writeLater("progress", "7 stars", owner, {});
+  });
+  engine.stage->on("enterFrame", owner, [&](Event&) { ++frames; });
+  std::string error;
+  EXPECT_TRUE(driver.run("key Back\nwait 1\ntap nobody", "play.txt", error)) << error;
+  EXPECT_EQ(frames, 1) << "nothing goes on after the end";
+  engine.system.launch.exit(3);
+  EXPECT_EQ(engine.end(), 3);
+  EXPECT_EQ(exits, 1);
+  EXPECT_EQ(AppFolder(folder / "data").read("progress"), "7 stars");
 }
 
 }  // namespace

@@ -91,6 +91,15 @@ TEST(NativeModules, CallBackLaterAndOnceAndAnswerNeutrallyWhenMissing) {
   modules.update();
   modules.update();
   EXPECT_EQ(heard, "DONE7 first ");
+
+  // A listener that fails doesn't take the answers of the others with it.
+  heard.clear();
+  const Value failing = Value::Function([](const Value::List&) -> Value { throw std::runtime_error("oh"); });
+  sharing->call("share", {failing});
+  sharing->call("share", {callback});
+  EXPECT_THROW(modules.update(), std::runtime_error);
+  modules.update();
+  EXPECT_EQ(heard, "DONE7 DONE7 first ");
 }
 
 }  // namespace

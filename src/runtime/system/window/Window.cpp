@@ -7,6 +7,7 @@
 #include <string_view>
 #include <utility>
 
+#include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/render/Graphics.h"
 
@@ -18,6 +19,19 @@ constexpr int mouseFinger = -1;
 
 std::runtime_error missing(const char* what) {
   return std::runtime_error(join("The game can't open a window: ", what, " (", SDL_GetError(), ")"));
+}
+
+// Left to itself, SDL plays on in the dark where there is no display.
+std::string driversThatShow() {
+  std::string names;
+  for (int i = 0; i < SDL_GetNumVideoDrivers(); ++i) {
+    const std::string_view name = SDL_GetVideoDriver(i);
+    if (name == "offscreen" || name == "dummy" || name == "evdev") continue;
+    // It can't work there, and says so in words of its own.
+    if (name == "wayland" && !SDL_getenv("XDG_RUNTIME_DIR")) continue;
+    names += (names.empty() ? "" : ",") + std::string(name);
+  }
+  return names;
 }
 
 std::string nameOf(const SDL_Keysym& key) {
@@ -61,8 +75,10 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  // What the player's environment says comes first.
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, driversThatShow().c_str());
   const bool isFirst = !SDL_WasInit(SDL_INIT_VIDEO);
-  if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw missing("there is no display");
+  if (isFirst && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw NoDisplay("there is no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -77,9 +93,9 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
         if (SDL_ThreadID() != window._inside->thread) return 1;
         try {
           return window.followLife(event->type) ? 0 : 1;
-        } catch (const std::exception& error) {
+        } catch (...) {
           // Nothing may be thrown through SDL.
-          logError("A listener failed as the app came or went: ", error.what());
+          Failure::report("the app's coming and going");
           return 0;
         }
       },

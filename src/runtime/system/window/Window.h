@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <stdexcept>
 #include <string>
 
 #include "runtime/core/EventDispatcher.h"
@@ -8,6 +9,10 @@
 #include "runtime/stage/Stage.h"
 
 namespace rt {
+
+struct NoDisplay : std::runtime_error {
+  using runtime_error::runtime_error;
+};
 
 // The app's window or, on a phone, its screen: it hands touches and keys to the stage and shows what the
 // stage draws. With SDL_VIDEODRIVER=offscreen there is no window to see, but everything is drawn as usual.
@@ -25,7 +30,7 @@ class Window : public EventDispatcher {
     bool hasVsync = true;
   };
 
-  // Throws a std::runtime_error that says what is missing when there is no display.
+  // Throws NoDisplay, or a std::runtime_error that says what else is missing.
   Window(Stage& stage, const Settings& settings);
   ~Window() override;
 

@@ -156,7 +156,8 @@ void AssetManager::purgeQueue() {
 }
 
 void AssetManager::startNext(const std::shared_ptr<Run>& run) {
-  while (run->started < run->entries.size() && run->started - run->done < filesAtATime) {
+  // As many again lie ready, so that no thread waits for the next frame.
+  while (run->started < run->entries.size() && run->started - run->done < 2 * filesAtATime) {
     const Entry& entry = run->entries[run->started++];
     _loader.load(_content.pathOf(entry.file), [this, run, &entry](FileLoader::File& file) {
       if (run->isCancelled) return;
@@ -191,6 +192,9 @@ void AssetManager::update() {
 
 void AssetManager::store(Run& run, const Entry& entry, FileLoader::File& file) {
   if (_stopsQueue && entry.name.find(MAP_PICTURE) != std::string::npos) return;
+  if (std::max(file.picture.width, file.picture.height) > rt::Texture::longestSide()) {
+    file.fault = rt::join(file.picture.width, " by ", file.picture.height, " pixels are too many for this device");
+  }
   if (!file.fault.empty()) {
     rt::logWarning(entry.file, ": ", file.fault);
   } else if (isSound(entry.file)) {
@@ -228,6 +232,9 @@ void AssetManager::storeText(Run& run, const Entry& entry, std::string& text) {
       addObject(entry.name, std::move(object));
     }
   } else {
+    if (entry.file.ends_with(".xml") || entry.file.ends_with(".json")) {
+      rt::logWarning(entry.file, text.empty() ? ": it is empty" : ": what it holds is neither XML nor JSON");
+    }
     addByteArray(entry.name, std::move(text));
   }
 }

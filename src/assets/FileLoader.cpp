@@ -23,9 +23,8 @@ FileLoader::File readFile(const std::string& path) {
     return file;
   }
   if (!FileLoader::isPicture(path)) return file;
-  file.picture = rt::Bitmap::decode(file.bytes);
-  if (file.picture.isEmpty()) file.fault = "is no picture, or a damaged one";
-  file.picture.multiply();
+  file.picture = rt::Bitmap::decode(file.bytes, &file.fault);
+  file.picture.prepare();
   file.bytes = {};
   return file;
 }

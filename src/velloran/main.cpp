@@ -56,6 +56,7 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
 
 int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file) {
   std::ifstream script(file);
+  script.peek();  // a folder opens too, but can't be read
   std::stringstream text;
   text << script.rdbuf();
   std::string error = script ? "" : "can't read " + file;
@@ -74,11 +75,14 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   settings.window.height = options.height;
   settings.isSimulated = !options.drive.empty();
   rt::Engine engine(settings);
-  if (!engine.system.launch.begin(arguments)) return 0;
+  if (!engine.system.launch.begin(arguments)) {
+    if (!settings.isSimulated) return 0;
+    throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
+  }
 
   match::Shop shop(engine);
   if (options.gallery) {
-    engine.stage->addChild(rt::gallery());
+    engine.stage->addChild(rt::gallery(engine.frames));
   } else {
     const bool isChosen = options.seed || settings.isSimulated;
     const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);

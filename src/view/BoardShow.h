@@ -69,7 +69,7 @@ class BoardShow : public rt::Container, public BoardPresenter {
   void layTiles();
   bool isCell(int x, int y) const;
   void moveFall(Fall& fall, double seconds);
-  rt::Ref<rt::Texture> texture(std::string_view name) const { return _shop.assets().getTexture(name); }
+  rt::Ref<rt::Texture> texture(std::string_view name) const { return _shop.texture(name); }
   void burst(const GameObject& piece, double delay);
   void showBreak(const GameObject& piece, double delay);
   void beam(const GameObject& piece, double delay, double angle, double width);

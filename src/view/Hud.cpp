@@ -58,7 +58,7 @@ void Hud::show(Board& board) {
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
-    goal.icon = rt::make<rt::Image>(_shop.assets().getTexture(board.goals[i]->getTargetTextureName()));
+    goal.icon = rt::make<rt::Image>(_shop.texture(board.goals[i]->getTargetTextureName()));
     goal.icon->setPivot(34, 34);
     goal.icon->setPosition(middle, 50);
     goal.icon->setScale(ICON / 68);

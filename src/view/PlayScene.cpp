@@ -29,7 +29,7 @@ void PlayScene::onCreated() {
   const ModelManager& models = ModelManager::instance();
   _config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
   _config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
-  _background = rt::make<rt::Image>(_shop.assets().getTexture("background_0"));
+  _background = rt::make<rt::Image>(_shop.texture("background_0"));
   _background->setTouchable(false);
   addChild(_background);
   _show = rt::make<BoardShow>(_shop);
@@ -95,7 +95,7 @@ void PlayScene::layOut() {
 }
 
 void PlayScene::onEnterFrame(rt::Event& event) {
-  if (!_engine.pausable.isPaused()) _show->advance(event.data().number());
+  if (!_engine.pausable.isPaused()) _show->advance(std::min(event.data().number(), rt::longestStep));
   _hud->refresh(*_board);
 }
 

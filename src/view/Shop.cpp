@@ -25,6 +25,7 @@ Shop::Shop(rt::Engine& engine)
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
+  if (!engine.system.content.exists("sounds")) rt::logWarning("there are no sounds in ", engine.system.content.path());
   Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
@@ -42,7 +43,10 @@ void Shop::readSettings() {
   rt::System& system = _engine.system;
   const rt::Device& device = system.device;
   const std::vector<std::string> languages = device.languages();
-  GameConfig::loadConfigWithDescriptor(system.content.read(DESCRIPTOR).value_or(""), device.maker());
+  const std::string descriptor = system.content.read(DESCRIPTOR).value_or("");
+  rt::ParseError error;
+  if (!descriptor.empty() && !rt::parseXml(descriptor, &error)) rt::logError(error.at(DESCRIPTOR));
+  GameConfig::loadConfigWithDescriptor(descriptor, device.maker());
   GameConfig::initPerformanceVariables(device.maker(), device.system());
   GameConfig::init(languages.empty() ? "" : languages.front());
   ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
@@ -51,6 +55,12 @@ void Shop::readSettings() {
   _configs->execute();
   rt::make<InitGameConfig>(_engine.clock, device)->execute();
   LocalizationUtil::loadLocals();
+}
+
+rt::Ref<rt::Texture> Shop::texture(std::string_view name) {
+  rt::Ref<rt::Texture> found = _assets->getTexture(name);
+  if (!found && !name.empty() && _missing.emplace(name).second) rt::logWarning("there is no picture \"", name, "\"");
+  return found;
 }
 
 void Shop::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {

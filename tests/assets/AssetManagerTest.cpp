@@ -23,8 +23,8 @@ TEST_F(AssetsTest, WhatAFileHoldsDecidesWhatBecomesOfIt) {
     const char* complaint;
   } cases[] = {
       {"plain.png", whole, "texture", ""},
-      {"cut.png", whole.substr(0, whole.size() / 2), "", "cut.png: is no picture"},
-      {"empty.png", "", "", "empty.png: is no picture"},
+      {"cut.png", whole.substr(0, whole.size() / 2), "", "cut.png: the picture can't be read"},
+      {"empty.png", "", "", "empty.png: the picture can't be read (it is empty)"},
       {"marked.txt", "\xEF\xBB\xBF<note/>", "xml", ""},
       {"late.txt", "\r\n\n  {\"a\": 1}", "object", ""},
       {"notes.txt", "Plain words", "bytes", ""},

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "assets/AssetManager.h"
-#include "runtime/core/Log.h"
+#include "support/Complaints.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -45,10 +45,7 @@ struct AssetsTest : testing::Test {
   rt::Clock clock;
   rt::Timers timers{clock};
   rt::EventDispatcher bus;
-  std::string complaints;
-  rt::LogListener log{[this](rt::LogLevel level, std::string_view line) {
-    if (level >= rt::LogLevel::warning) complaints += std::string(line) + '\n';
-  }};
+  rt::Complaints complaints;
   AssetManager assets{content, timers, bus};
 };
 

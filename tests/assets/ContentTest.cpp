@@ -33,10 +33,7 @@ struct ContentTest : testing::Test {
   rt::Clock clock;
   rt::Timers timers{clock};
   rt::EventDispatcher bus;
-  std::string complaints;
-  rt::LogListener log{[this](rt::LogLevel level, std::string_view line) {
-    if (level >= rt::LogLevel::warning) complaints += std::string(line) + '\n';
-  }};
+  rt::Complaints complaints;
   AssetManager assets{content, timers, bus};
   FolderAssetLoader loader{content, assets};
   std::set<std::string> scenes;

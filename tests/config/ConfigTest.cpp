@@ -20,8 +20,8 @@
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "runtime/core/Json.h"
-#include "runtime/core/Log.h"
 #include "runtime/system/Compression.h"
+#include "support/Complaints.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -55,12 +55,7 @@ struct FakeDownloader : IDownloader {
 // Every test begins with empty models and the settings of a fresh start.
 class Config : public testing::Test {
  protected:
-  Config()
-      : log([this](rt::LogLevel level, std::string_view line) {
-          if (level >= rt::LogLevel::warning) complaints += std::string(line) + '\n';
-        }) {
-    clear();
-  }
+  Config() { clear(); }
   ~Config() override { clear(); }
 
   static void clear() {
@@ -94,8 +89,7 @@ class Config : public testing::Test {
 
   rt::TestFolder folder;
   rt::Ref<FakeDownloader> downloader = rt::make<FakeDownloader>();
-  std::string complaints;
-  rt::LogListener log;
+  rt::Complaints complaints;
 };
 
 TEST_F(Config, EverythingThatShipsLoadsQuicklyAndWithoutComplaint) {

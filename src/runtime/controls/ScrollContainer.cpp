@@ -5,6 +5,7 @@
 
 #include "runtime/controls/LayoutGroup.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/motion/Tweens.h"
 
 namespace rt {
 namespace {
@@ -259,7 +260,7 @@ void ScrollContainer::goOn() {
 
 void ScrollContainer::onFrame(Event& event) {
   for (int i = 0; i < 2; ++i) {
-    if (!_isDragged[i]) _axes[i].advance(event.data().number());
+    if (!_isDragged[i]) _axes[i].advance(std::min(event.data().number(), longestStep));
   }
   show();
   finishIfStill();

@@ -97,8 +97,8 @@ class Class {
   const Class* parent() const { return _parent; }
   bool isA(const Class& other) const;
 
-  // Makes an object from positional values; none when the class can't be made at all. Values that are missing count
-  // as absent.
+  // Makes an object from positional values; none when the class can't be made at all. Where values are
+  // missing, the constructor's own defaults hold; without those they count as null.
   Ref<Object> create(const Arguments& arguments = {}) const;
   bool canCreate() const { return static_cast<bool>(_create); }
 
@@ -156,7 +156,9 @@ class Class::Definition {
 
   template <class... A>
   Definition& constructor() {
-    _class._create = [](const Arguments& values) { return construct<A...>(values, std::index_sequence_for<A...>()); };
+    _class._create = [](const Arguments& values) {
+      return construct<std::tuple<A...>>(values, std::index_sequence_for<A...>());
+    };
     return *this;
   }
 
@@ -228,11 +230,21 @@ class Class::Definition {
   }
 
  private:
-  template <class... A, size_t... I>
+  template <class Types, size_t... I>
+  static constexpr bool takes(std::index_sequence<I...>) {
+    return std::is_constructible_v<T, std::tuple_element_t<I, Types>...>;
+  }
+  template <class Types, size_t... I>
   static Ref<Object> construct(const Arguments& values, std::index_sequence<I...>) {
-    static const Value absent;
-    (void)values;
-    return make<T>(FromValue<A>::get(I < values.size() ? values[I] : absent)...);
+    if constexpr (sizeof...(I) > 0) {
+      using Fewer = std::make_index_sequence<sizeof...(I) - 1>;
+      if constexpr (takes<Types>(Fewer())) {
+        if (values.size() < sizeof...(I)) return construct<Types>(values, Fewer());
+      }
+    }
+    static const Value missing(nullptr);
+    return make<T>(
+        FromValue<std::tuple_element_t<I, Types>>::get(I < values.size() ? values[I] : missing)...);
   }
 
   Class& _class;

@@ -9,6 +9,11 @@ namespace {
 // The first readings are above 0, since a time of 0 means "never" in many places.
 constexpr double firstSeconds = 0.1;
 
+// The tiny term mends 0.1 + 0.2.
+int64_t wholeMilliseconds(double seconds) {
+  return static_cast<int64_t>(seconds * 1000 + 1e-6);
+}
+
 int64_t steadyNanoseconds() {
   return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now().time_since_epoch())
       .count();
@@ -23,12 +28,12 @@ double Clock::seconds() const {
 }
 
 int32_t Clock::milliseconds() const {
-  // Wraps like the counter of a phone that was never switched off; the tiny term mends 0.1 + 0.2.
-  return static_cast<int32_t>(static_cast<uint32_t>(static_cast<int64_t>(seconds() * 1000 + 1e-6)));
+  // Wraps like the counter of a phone that was never switched off.
+  return static_cast<int32_t>(static_cast<uint32_t>(wholeMilliseconds(seconds())));
 }
 
 int64_t Clock::epochMilliseconds() const {
-  if (_held) return _heldEpoch + _deviceShift;
+  if (_held) return _heldEpoch + wholeMilliseconds(_heldSeconds - _heldFrom) + _deviceShift;
   return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
              .count() +
          _deviceShift;
@@ -50,14 +55,13 @@ void Clock::setZoneOffset(int minutes) {
 void Clock::hold(int64_t epochMilliseconds) {
   if (!_held) _heldSeconds = seconds();
   _held = true;
+  _heldFrom = _heldSeconds;
   _heldEpoch = epochMilliseconds;
 }
 
 void Clock::advance(double seconds) {
   if (!_held) hold();
-  if (seconds <= 0) return;
-  _heldSeconds += seconds;
-  _heldEpoch += static_cast<int64_t>(seconds * 1000 + 0.5);
+  if (seconds > 0) _heldSeconds += seconds;
 }
 
 }  // namespace rt

@@ -29,8 +29,8 @@ class Clock {
 
  private:
   bool _held = false;
-  double _heldSeconds = 0;
-  int64_t _heldEpoch = 0;
+  double _heldSeconds = 0, _heldFrom = 0;
+  int64_t _heldEpoch = 0;  // then
   int64_t _deviceShift = 0;
   int64_t _start;
   bool _ownZone = false;

@@ -76,8 +76,11 @@ EventDispatcher::Identity EventDispatcher::on(std::string_view type, Object& own
 void EventDispatcher::once(std::string_view type, Object& owner, Call call) {
   auto identity = std::make_shared<Identity>();
   *identity = on(type, owner, [this, identity, &owner, call = std::move(call)](Event& event) {
+    // A send within another one gets here first; the outer one still has it on its list.
+    const Identity own = std::exchange(*identity, nullptr);
+    if (!own) return;
     Call kept = call;
-    remove(event.type(), owner, *identity);
+    remove(event.type(), owner, own);
     kept(event);
   });
 }

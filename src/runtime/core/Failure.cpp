@@ -69,7 +69,12 @@ void Failure::report(std::string place) {
   }
   logError("in ", failure.place, ": ", failure.type, ": ", failure.error ? failure.error->what() : "",
            failure.stack);
-  if (listener) listener(failure);
+  if (!listener) return;
+  try {
+    listener(failure);
+  } catch (...) {
+    logError("whoever hears of errors has failed too");
+  }
 }
 
 }  // namespace rt

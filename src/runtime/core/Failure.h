@@ -21,6 +21,15 @@ struct Failure {
 
   // What is being caught, to the log and to the listener: only within a `catch`.
   static void report(std::string place);
+  // Makes a call whose error must cost nobody else anything.
+  template <class Call>
+  static void guard(const char* place, const Call& call) {
+    try {
+      call();
+    } catch (...) {
+      report(place);
+    }
+  }
   // One for the whole program, such as the reporter of crashes.
   static inline std::function<void(const Failure&)> listener;
 };

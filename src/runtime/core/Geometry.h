@@ -25,9 +25,10 @@ struct Rect {
   bool contains(Point point) const {
     return point.x >= x && point.x < right() && point.y >= y && point.y < bottom();
   }
-  // The part that both cover; empty when they don't meet.
+  // The part that both cover; empty, on the border of the other, when they don't meet.
   Rect clippedTo(const Rect& other) const {
-    double left = std::max(x, other.x), top = std::max(y, other.y);
+    double left = std::max(std::min(x, other.right()), other.x),
+           top = std::max(std::min(y, other.bottom()), other.y);
     return {left, top, std::max(0.0, std::min(right(), other.right()) - left),
             std::max(0.0, std::min(bottom(), other.bottom()) - top)};
   }

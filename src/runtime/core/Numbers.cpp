@@ -17,18 +17,28 @@ std::string_view trimmed(std::string_view text) {
   return text.substr(first, text.find_last_not_of(blanks) - first + 1);
 }
 
-// Reads a decimal number at the start of the text and tells how much of it was read.
-std::optional<double> decimal(std::string_view text, size_t& used) {
+// Reads the number at the start of the text and tells how much of it was read.
+std::optional<double> numberAt(std::string_view text, size_t& used) {
   size_t sign = !text.empty() && (text[0] == '+' || text[0] == '-') ? 1 : 0;
   std::string_view digits = text.substr(sign);
   // from_chars takes "inf" and "nan" as well, which no file of ours means as a number.
   if (digits.empty() || !((digits[0] >= '0' && digits[0] <= '9') || digits[0] == '.')) return std::nullopt;
+  const char* last = digits.data() + digits.size();
   double number = 0;
-  auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+  const auto read = [&](const char* end) {
+    used = static_cast<size_t>(end - text.data());
+    return text[0] == '-' ? -number : number;
+  };
+  if (digits.starts_with("0x") || digits.starts_with("0X")) {
+    uint64_t whole = 0;
+    auto [end, error] = std::from_chars(digits.data() + 2, last, whole, 16);
+    number = static_cast<double>(whole);
+    if (error == std::errc()) return read(end);
+  }
+  auto [end, error] = std::from_chars(digits.data(), last, number);
   if (error == std::errc::invalid_argument) return std::nullopt;
-  used = sign + static_cast<size_t>(end - digits.data());
   if (error == std::errc::result_out_of_range) number = std::strtod(std::string(digits).c_str(), nullptr);
-  return text[0] == '-' ? -number : number;
+  return read(end);
 }
 
 }  // namespace
@@ -54,28 +64,26 @@ std::string numberText(double number) {
   double size = std::fabs(number);
   auto format = size >= 1e21 || size < 1e-6 ? std::chars_format::scientific : std::chars_format::fixed;
   auto end = std::to_chars(buffer, buffer + sizeof buffer, number, format).ptr;
-  return std::string(buffer, end);
+  std::string text(buffer, end);
+  // "1e-07" has a digit too many.
+  if (size_t zero = text.find("e-0"); zero != std::string::npos) text.erase(zero + 2, 1);
+  return text;
 }
 
 std::optional<double> leadingNumber(std::string_view text) {
   size_t used = 0;
-  return decimal(trimmed(text), used);
+  return numberAt(trimmed(text), used);
 }
 
 std::optional<double> wholeNumber(std::string_view text) {
   text = trimmed(text);
-  if (text.size() > 2 && text[0] == '0' && (text[1] == 'x' || text[1] == 'X')) {
-    uint64_t number = 0;
-    auto [end, error] = std::from_chars(text.data() + 2, text.data() + text.size(), number, 16);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return static_cast<double>(number);
-  }
   size_t used = 0;
-  std::optional<double> number = decimal(text, used);
+  std::optional<double> number = numberAt(text, used);
   return used == text.size() ? number : std::nullopt;
 }
 
 Value readLoosely(std::string_view text) {
+  if (!text.empty() && trimmed(text).empty()) return 0;
   if (std::optional<double> number = wholeNumber(text)) return *number;
   Value parsed = parseJson(text);
   return parsed.isAbsent() ? Value(text) : parsed;

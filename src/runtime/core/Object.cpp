@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "runtime/core/Failure.h"
+
 namespace rt {
 namespace {
 
@@ -56,9 +58,10 @@ void Object::dispose() {
 }
 
 // The last Ref is gone. Disposal may hand out new ones, so the object goes only when none of them stayed.
+// Nobody above expects an error from a Ref that goes: it would end the program.
 void Object::end() {
   _count = 1;
-  dispose();
+  Failure::guard("a disposal", [this] { dispose(); });
   if (--_count > 0) return;
   if (Linger::_depth == 0) {
     delete this;

@@ -2,10 +2,20 @@
 
 #include <algorithm>
 
+#include "runtime/core/Failure.h"
+
 namespace rt {
+namespace {
 
 // Readings of the clock are sums of fractions: a call due "now" may look a hair early.
 constexpr double hair = 1e-9;
+
+// Beats that a long frame has swallowed are gone; the next one comes after a full period.
+double nextBeat(double due, double period, double now) {
+  return due + period > now ? due + period : now - hair + period;
+}
+
+}  // namespace
 
 struct Timers::Entry : Tie {
   Id id = 0;
@@ -45,7 +55,12 @@ void Timer::onDispose() {
   Object::onDispose();
 }
 
-Timers::~Timers() = default;
+Timers::~Timers() {
+  // Some may outlive this.
+  for (Timer* timer : _timers) {
+    if (timer) timer->_running = false;
+  }
+}
 
 Timers::Id Timers::add(double seconds, bool repeats, Object& owner, Call call) {
   if (owner.isDisposed()) return 0;
@@ -88,12 +103,12 @@ void Timers::update() {
     if (entry->ended) continue;
     Ref<Object> keep(entry->owner());
     if (entry->repeats) {
-      entry->due = std::max(entry->due + entry->period, now - hair);
+      entry->due = nextBeat(entry->due, entry->period, now);
     } else {
       entry->ended = true;
       entry->untie();
     }
-    entry->call();
+    Failure::guard("a timer", entry->call);
   }
   _entries.erase(std::remove_if(_entries.begin(), _entries.end(), [](const auto& entry) { return entry->ended; }),
                  _entries.end());
@@ -102,10 +117,10 @@ void Timers::update() {
   for (size_t i = 0, count = _timers.size(); i < count; ++i) {
     Ref<Timer> timer(_timers[i]);
     if (!timer || !timer->_running || timer->_due > now) continue;
-    timer->_due = std::max(timer->_due + timer->_period, now - hair);
+    timer->_due = nextBeat(timer->_due, timer->_period, now);
     ++timer->_fired;
     if (timer->_count > 0 && timer->_fired >= timer->_count) timer->stop();
-    timer->_call();
+    Failure::guard("a timer", timer->_call);
   }
   _timers.erase(std::remove(_timers.begin(), _timers.end(), nullptr), _timers.end());
 }

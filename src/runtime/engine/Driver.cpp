@@ -1,10 +1,12 @@
 #include "runtime/engine/Driver.h"
 
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
 
 #include "runtime/core/Log.h"
+#include "runtime/core/Text.h"
 
 namespace rt {
 namespace {
@@ -28,7 +30,11 @@ std::string wordOf(const std::vector<std::string>& words, size_t place, const ch
 void save(const std::string& path, std::string_view bytes) {
   std::ofstream file(path, std::ios::binary);
   file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  if (!file.flush()) throw std::runtime_error("can't write " + path);
+  if (file.flush()) return;
+  // No half picture stays behind.
+  std::error_code error;
+  if (std::filesystem::is_regular_file(path, error)) std::filesystem::remove(path, error);
+  throw std::runtime_error("can't write " + path);
 }
 
 bool isSeen(const DisplayObject& object) {
@@ -127,7 +133,9 @@ void Driver::step(std::string_view line) {
   } else if (verb == "swipe") {
     swipe({numberOf(words, 1), numberOf(words, 2)}, {numberOf(words, 3), numberOf(words, 4)});
   } else if (verb == "key") {
-    _engine.window->press(wordOf(words, 1, "a key"));
+    std::string key = lowerCase(wordOf(words, 1, "a key"));
+    key[0] = static_cast<char>(std::toupper(key[0]));
+    _engine.window->press(key);
     wait(frameTime);
   } else if (verb == "clock") {
     _engine.clock.shiftDeviceTime(numberOf(words, 1));

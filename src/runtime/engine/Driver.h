@@ -14,7 +14,7 @@ namespace rt {
 //   tap NAME             the object of that name must be seen, and nothing may lie above its centre
 //   tap 320 480          in points of the stage
 //   swipe 100 200 160 200
-//   key Back
+//   key BACK             in any spelling
 //   clock +86400         the device's time moves, the game's doesn't
 //   send EVENT [DATA]    on the game's bus
 //   shot FILE.png

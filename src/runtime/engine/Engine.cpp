@@ -32,11 +32,7 @@ template <class Step>
 void Engine::guarded(const char* name, const Step& step) {
   // A handler may end the very object that it belongs to.
   Object::Linger linger;
-  try {
-    step();
-  } catch (...) {
-    Failure::report(name);
-  }
+  Failure::guard(name, step);
 }
 
 bool Engine::frame(double seconds) {
@@ -51,8 +47,8 @@ bool Engine::frame(double seconds) {
   guarded("a timer", [&] { timers.update(); });
   guarded("an answer", [&] { system.update(); });
   guarded("a sound", [&] { sounds.update(); });
+  guarded("a frame event", [&] { stage->enterFrame(seconds); });
   const double step = std::min(seconds, longestStep);
-  guarded("a frame event", [&] { stage->enterFrame(step); });
   guarded("the frame clock", [&] { frames.advance(step); });
   guarded("a tween", [&] { plain.update(step); });
   guarded("a control", [&] { Control::validateAll(*stage); });

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "runtime/core/Failure.h"
+
 namespace rt {
 
 void FrameClock::add(Object& object, Animated& animated) {
@@ -22,7 +24,7 @@ bool FrameClock::has(const Object& object) const {
 void FrameClock::advance(double seconds) {
   for (size_t i = 0, count = _entries.size(); i < count; ++i) {
     Ref<Object> keep(_entries[i].object.get());
-    if (keep) _entries[i].animated->advance(seconds);
+    if (keep) Failure::guard("an animation", [&] { _entries[i].animated->advance(seconds); });
   }
   _entries.erase(
       std::remove_if(_entries.begin(), _entries.end(), [](const Entry& entry) { return !entry.object; }),

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "runtime/core/Failure.h"
+
 namespace rt {
 namespace {
 
@@ -170,8 +172,12 @@ void TweenEngine::apply(Motion& motion) {
 }
 
 void TweenEngine::call(const Motion::Call& call, double late) {
-  double outer = std::exchange(_late, _busy ? std::max(late, 0.0) : 0);
-  call();
+  if (!_busy) {
+    call();
+    return;
+  }
+  double outer = std::exchange(_late, std::max(late, 0.0));
+  Failure::guard("a tween", call);
   _late = outer;
 }
 
@@ -238,9 +244,10 @@ void TweenEngine::move(size_t from, size_t to) {
     }
     motion.settled = motion.due;
   }
-  std::sort(_beginning.begin(), _beginning.end(), [](const Motion* a, const Motion* b) {
-    double first = a->elapsed - a->delay, second = b->elapsed - b->delay;
-    return first != second ? first > second : a->serial < b->serial;
+  // The later one takes over what both move, so rounding must not tell apart what begins at one time.
+  const auto since = [](const Motion* motion) { return std::round((motion->elapsed - motion->delay) * 1e6); };
+  std::sort(_beginning.begin(), _beginning.end(), [&](const Motion* a, const Motion* b) {
+    return since(a) != since(b) ? since(a) > since(b) : a->serial < b->serial;
   });
   for (size_t i = 0; i < _beginning.size(); ++i) {
     Motion& motion = *_beginning[i];

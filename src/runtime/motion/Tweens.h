@@ -16,8 +16,8 @@ class Timeline;
 class TweenEngine;
 struct Motion;
 
-// No frame moves anything on by more than this, however long it took: whoever runs the frames cuts the passed
-// time.
+// No frame moves anything on by more than this, however long it took: whoever runs the frames, or moves
+// things by "enterFrame", cuts the passed time.
 inline constexpr double longestStep = 0.1;
 
 // Steers a tween or a delayed call that was made. Copies steer the same one; once that has ended they do

@@ -3,6 +3,7 @@
 #include <SDL_image.h>
 #include <png.h>
 
+#include <algorithm>
 #include <cstring>
 #include <memory>
 #include <utility>
@@ -17,9 +18,33 @@ struct ThreadEnd {
   ~ThreadEnd() { SDL_TLSCleanup(); }
 };
 
+// The mean of two by two pixels. Where the length is odd, the pixel in the middle counts for both sides.
+Bitmap halved(const Bitmap& full) {
+  Bitmap half(std::max(full.width / 2, 1), std::max(full.height / 2, 1));
+  half.isMultiplied = full.isMultiplied;
+  const auto before = [](int i, int length, int halfLength) {
+    return length == 1 ? 0 : 2 * i + (length % 2 && i >= (halfLength + 1) / 2 ? 1 : 0);
+  };
+  const int across = full.width > 1 ? 4 : 0;
+  for (int y = 0; y < half.height; ++y) {
+    const int top = before(y, full.height, half.height);
+    const uint8_t* upper = full.at(0, top);
+    const uint8_t* lower = full.at(0, std::min(top + 1, full.height - 1));
+    uint8_t* out = half.at(0, y);
+    for (int x = 0; x < half.width; ++x, out += 4) {
+      const int left = before(x, full.width, half.width) * 4;
+      for (int k = 0; k < 4; ++k) {
+        out[k] = static_cast<uint8_t>(
+            (upper[left + k] + upper[left + across + k] + lower[left + k] + lower[left + across + k] + 2) / 4);
+      }
+    }
+  }
+  return half;
+}
+
 }  // namespace
 
-Bitmap Bitmap::decode(std::string_view bytes) {
+Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   // Several threads may be first.
   [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
   static thread_local ThreadEnd end;
@@ -28,8 +53,16 @@ Bitmap Bitmap::decode(std::string_view bytes) {
   Surface read(stream ? IMG_Load_RW(stream, 1) : nullptr, SDL_FreeSurface);
   Surface plain(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
                 SDL_FreeSurface);
-  if (!plain) {
-    logWarning("A picture can't be read: ", SDL_GetError());
+  // Grey takes the place of what a JPEG lacks, without a word.
+  const bool isCut = bytes.starts_with("\xFF\xD8") && bytes.rfind("\xFF\xD9") == std::string_view::npos;
+  if (!plain || isCut) {
+    const char* reason = bytes.empty() ? "it is empty" : isCut ? "its end is missing" : SDL_GetError();
+    const std::string text = join("the picture can't be read (", reason, ")");
+    if (fault) {
+      *fault = text;
+    } else {
+      logWarning(text);
+    }
     return {};
   }
   Bitmap bitmap(plain->w, plain->h);
@@ -51,6 +84,15 @@ void Bitmap::multiply() {
       const unsigned product = pixel[k] * alpha + 128;
       pixel[k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
     }
+  }
+}
+
+void Bitmap::prepare() {
+  multiply();
+  smaller.clear();
+  for (const Bitmap* last = this; last->width > 1 || last->height > 1; last = &smaller.back()) {
+    Bitmap next = halved(*last);
+    smaller.push_back(std::move(next));
   }
 }
 

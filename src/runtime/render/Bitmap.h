@@ -14,18 +14,22 @@ struct Bitmap {
   std::vector<uint8_t> pixels;
   // The graphics card wants colours multiplied by alpha, everybody else doesn't.
   bool isMultiplied = false;
+  // Copies of half the size, a quarter and so on down to one pixel, for when the picture is shown small.
+  std::vector<Bitmap> smaller;
 
   Bitmap() = default;
   Bitmap(int width, int height)
       : width(width), height(height), pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4) {}
 
-  // From the bytes of a PNG, JPEG or WebP file. Bytes that are no picture give an empty bitmap.
-  static Bitmap decode(std::string_view bytes);
+  // From the bytes of a PNG, JPEG or WebP file. What is no picture, or only a part of one, gives an empty
+  // bitmap; `fault` says why, or the log when nobody takes it.
+  static Bitmap decode(std::string_view bytes, std::string* fault = nullptr);
   // The bytes of a PNG file.
   std::string png() const;
 
-  // Done beforehand it saves time on the way to the card. Any thread may.
   void multiply();
+  // Does all that the graphics card would have to do in the middle of a frame. Any thread may.
+  void prepare();
 
   bool isEmpty() const { return pixels.empty(); }
   uint8_t* at(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }

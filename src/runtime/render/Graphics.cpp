@@ -111,13 +111,14 @@ void setBlend(Recording::Mixing mixing) {
   }
 }
 
-GLuint makeTexture(int width, int height, const void* pixels) {
+// Cards make room for smaller copies at once if they are told beforehand.
+GLuint makeTexture(int width, int height, const void* pixels, bool hasSmaller = false) {
   GLuint id = 0;
   glGenTextures(1, &id);
   glBindTexture(GL_TEXTURE_2D, id);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
   return id;
@@ -233,6 +234,7 @@ void Graphics::start() {
   _white = makeTexture(1, 1, &pixel);
 
   _ready = true;
+  ++_context;
   ++_textureChanges;
   // Restoring may make and end textures.
   const std::vector<Texture::Page*> pages = _pages;
@@ -287,16 +289,21 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
   if (bitmap.isEmpty()) made = Bitmap(page.width, page.height);
   if (!bitmap.isEmpty() && !bitmap.isMultiplied) made = multiplied(bitmap);
   const std::vector<uint8_t>& pixels = made.isEmpty() ? bitmap.pixels : made.pixels;
+  page.hasSmaller = !page.isDrawnOn && !page.isPatched && _canShrinkAll && page.width * page.height > 1;
   if (page.id) {
     glBindTexture(GL_TEXTURE_2D, page.id);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, page.width, page.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  pixels.data());
   } else {
-    page.id = makeTexture(page.width, page.height, pixels.data());
+    page.id = makeTexture(page.width, page.height, pixels.data(), page.hasSmaller);
   }
   if (page.isDrawnOn && !page.frame) page.frame = makeFrame(page.id);
-  page.hasSmaller = !page.isDrawnOn && !page.isPatched && _canShrinkAll && page.width * page.height > 1;
-  if (page.hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+  if (page.hasSmaller && bitmap.smaller.empty()) glGenerateMipmap(GL_TEXTURE_2D);
+  for (size_t i = 0; page.hasSmaller && i < bitmap.smaller.size(); ++i) {
+    const Bitmap& copy = bitmap.smaller[i];
+    glTexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i) + 1, GL_RGBA, copy.width, copy.height, 0, GL_RGBA,
+                 GL_UNSIGNED_BYTE, copy.pixels.data());
+  }
   setSmooth(page, true);
   if (!page.isLost) return;
   page.isLost = false;

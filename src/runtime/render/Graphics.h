@@ -21,6 +21,8 @@ class Graphics {
   // The context is gone, and everything on the card with it.
   void stop();
   bool isReady() const { return _ready; }
+  // Which one it is, counted from 1; 0 before the first.
+  unsigned context() const { return _context; }
   int largestTexture() const { return _largestTexture; }
   // Grows whenever a texture gets or loses content.
   uint64_t textureChanges() const { return _textureChanges; }
@@ -53,6 +55,7 @@ class Graphics {
   void endCanvases();
 
   bool _ready = false;
+  unsigned _context = 0;
   int _largestTexture = 2048;
   bool _canShrinkAll = false;  // smaller copies for pictures of any size
   uint64_t _textureChanges = 1;

@@ -116,6 +116,10 @@ int Texture::lostCount() {
   return Graphics::get().lostTextures();
 }
 
+int Texture::longestSide() {
+  return Graphics::get().largestTexture();
+}
+
 // Regions share the page, so it is emptied for them too when the whole picture goes.
 void Texture::onDispose() {
   if (_page && !_parent) Graphics::get().empty(*_page);

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <mutex>
 #include <unordered_map>
 
 #include "runtime/core/Log.h"
@@ -15,15 +16,25 @@ Ref<SoundClip> SoundClip::load(const std::string& path) {
 }
 
 double SoundClip::seconds() const {
+  if (_seconds < 0) _seconds = secondsOf(_path);
+  return _seconds;
+}
+
+double SoundClip::secondsOf(const std::string& path) {
   // The same files are loaded again at every level.
+  static std::mutex gate;
   static std::unordered_map<std::string, double> lengths;
-  if (_seconds >= 0) return _seconds;
-  auto known = lengths.find(_path);
-  if (known == lengths.end()) {
-    known = lengths.emplace(_path, Decoder(_path).seconds()).first;
-    if (known->second == 0) logError(_path, ": not a sound that can be played");
-  }
-  return _seconds = known->second;
+  const auto known = [&] {
+    std::lock_guard lock(gate);
+    const auto found = lengths.find(path);
+    return found == lengths.end() ? -1 : found->second;
+  };
+  if (const double length = known(); length >= 0) return length;
+  const double length = Decoder(path).seconds();
+  std::lock_guard lock(gate);
+  const bool isNew = lengths.emplace(path, length).second;
+  if (isNew && length == 0) logError(path, ": not a sound that can be played");
+  return length;
 }
 
 }  // namespace rt

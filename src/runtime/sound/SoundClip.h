@@ -16,6 +16,8 @@ class SoundClip : public Object {
   const std::string& path() const { return _path; }
   // 0 for a file that can't be played.
   double seconds() const;
+  // The same for any file. Each is read once; any thread may ask.
+  static double secondsOf(const std::string& path);
 
  private:
   template <class T, class... Args>

@@ -1,7 +1,9 @@
 #include "runtime/sound/SoundSystem.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 
 #include "runtime/sound/Speaker.h"
 
@@ -91,7 +93,7 @@ void SoundChannel::hush() {
 
 void SoundGroup::add(std::string_view key, Ref<SoundClip> clip) {
   if (!clip) return;
-  _system._fresh.push_back(clip);
+  _system._fresh.push_back(clip->path());
   _clips[std::string(key)] = std::move(clip);
 }
 
@@ -152,6 +154,16 @@ void SoundGroup::tellVolume() {
   for (const auto& channel : playing()) channel->setVolume(channel->volume());
 }
 
+struct SoundSystem::Reading {
+  explicit Reading(std::vector<std::string> paths)
+      : end(std::async(std::launch::async, [paths = std::move(paths)] {
+          for (const std::string& path : paths) SoundClip::secondsOf(path);
+        })) {}
+  bool isDone() const { return end.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+  std::future<void> end;
+};
+
 SoundSystem::SoundSystem(Clock& clock) : SoundSystem(clock, nullptr) {}
 
 SoundSystem::SoundSystem(Clock& clock, std::unique_ptr<Speaker> speaker)
@@ -199,14 +211,18 @@ void SoundSystem::followSpeaker() {
   }
 }
 
+// A few at a time and beside the game: neither the start nor a sound's first playing waits for its file.
+void SoundSystem::readLengths() {
+  constexpr size_t atATime = 16;
+  if (_fresh.empty() || (_reading && !_reading->isDone())) return;
+  const auto first = _fresh.end() - static_cast<std::ptrdiff_t>(std::min(_fresh.size(), atATime));
+  _reading = std::make_unique<Reading>(std::vector<std::string>(first, _fresh.end()));
+  _fresh.erase(first, _fresh.end());
+}
+
 void SoundSystem::update() {
   followSpeaker();
-
-  // Lengths are read one a frame, so that neither the start nor a sound's first playing waits for its file.
-  if (!_fresh.empty()) {
-    _fresh.back()->seconds();
-    _fresh.pop_back();
-  }
+  readLengths();
 
   double now = _clock.seconds() + hair;
   auto later =

@@ -135,6 +135,7 @@ class SoundSystem {
  private:
   friend class SoundChannel;
   friend class SoundGroup;
+  struct Reading;
   struct Due {
     SoundGroup* group;
     std::string key;
@@ -147,6 +148,7 @@ class SoundSystem {
   void begin(Ref<SoundChannel> channel);
   void remove(const SoundChannel& channel);
   void followSpeaker();
+  void readLengths();
 
   Clock& _clock;
   std::unique_ptr<Speaker> _speaker;
@@ -155,7 +157,9 @@ class SoundSystem {
   uint64_t _lastId = 0;
   std::vector<Ref<SoundChannel>> _channels;
   std::vector<Due> _due;
-  std::vector<Ref<SoundClip>> _fresh;
+  // Files whose lengths nobody knows yet, and the thread that reads some of them.
+  std::vector<std::string> _fresh;
+  std::unique_ptr<Reading> _reading;
   std::map<std::string, Ref<SoundGroup>, std::less<>> _groups;
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "runtime/core/Log.h"
+#include "runtime/render/Graphics.h"
 #include "runtime/render/Page.h"
 
 namespace rt {
@@ -16,6 +17,7 @@ constexpr double fineness = 2;
 
 struct Container::Flat {
   Painter painter;
+  unsigned context = Graphics::get().context();
   std::vector<std::shared_ptr<const Texture::Page>> pages;
   Matrix place;
 };
@@ -70,7 +72,8 @@ void Container::addChildAt(Ref<DisplayObject> child, int index) {
   child->_parent = this;
   onChildrenChanged();
   child->dispatchEventWith("added", true);
-  if (stage()) broadcast(*child, "addedToStage");
+  if (!stage()) return;
+  eachListener(*child, "addedToStage", [](DisplayObject& at) { at.dispatchEventWith("addedToStage"); });
 }
 
 Ref<DisplayObject> Container::removeChildAt(int index, bool dispose) {
@@ -78,7 +81,10 @@ Ref<DisplayObject> Container::removeChildAt(int index, bool dispose) {
   Ref<Container> keep(this);
   Ref<DisplayObject> child = _children[static_cast<size_t>(index)];
   child->dispatchEventWith("removed", true);
-  if (stage()) broadcast(*child, "removedFromStage");
+  if (stage()) {
+    eachListener(*child, "removedFromStage",
+                 [](DisplayObject& at) { at.dispatchEventWith("removedFromStage"); });
+  }
   if (child->_parent == this) forget(*child);
   if (dispose) child->dispose();
   return child;
@@ -197,14 +203,17 @@ void Container::unflatten() {
 }
 
 Rect Container::bounds(const DisplayObject* space) const {
-  Rect all;
-  for (const auto& child : _children) {
-    const Rect box = child->bounds(space);
-    all = all.isEmpty() && box.isEmpty() ? box : all.joined(box);
-  }
   if (_children.empty()) {
     const Point origin = matrixTo(space).apply({0, 0});
-    all = {origin.x, origin.y, 0, 0};
+    return clipped({origin.x, origin.y, 0, 0}, space);
+  }
+  Rect all = _children[0]->bounds(space);
+  for (size_t i = 1; i < _children.size(); ++i) {
+    // What has no size still has a place.
+    const Rect box = _children[i]->bounds(space);
+    const double right = std::max(all.right(), box.right()), bottom = std::max(all.bottom(), box.bottom());
+    all.x = std::min(all.x, box.x), all.y = std::min(all.y, box.y);
+    all.width = right - all.x, all.height = bottom - all.y;
   }
   return clipped(all, space);
 }
@@ -220,6 +229,8 @@ DisplayObject* Container::hitTest(Point point, bool forTouch) {
 }
 
 void Container::draw(Painter& painter) {
+  // Letters are drawn to other places after a loss.
+  if (_flat && _flat->context != Graphics::get().context()) flatten();
   if (_flat) {
     painter.push(_flat->place);
     painter.replay(_flat->painter.recording());
@@ -234,14 +245,6 @@ void Container::collect(DisplayObject& top, std::string_view event,
   if (top.hasEventListener(event)) listeners.emplace_back(&top);
   if (!top._isContainer) return;
   for (const auto& child : static_cast<Container&>(top)._children) collect(*child, event, listeners);
-}
-
-void Container::broadcast(DisplayObject& top, std::string_view event, const Value& data) {
-  std::vector<Ref<DisplayObject>> listeners;
-  collect(top, event, listeners);
-  for (const auto& listener : listeners) {
-    if (listener->stage()) listener->dispatchEventWith(event, false, data);
-  }
 }
 
 }  // namespace rt

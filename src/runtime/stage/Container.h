@@ -58,8 +58,15 @@ class Container : public DisplayObject {
 
  protected:
   void onDispose() override;
-  // Sends an event to `top` and each object below it that listens and is on the stage.
-  static void broadcast(DisplayObject& top, std::string_view event, const Value& data = {});
+  // Calls with `top` and each object below it that listens to the event, as long as it is on the stage.
+  template <class Call>
+  static void eachListener(DisplayObject& top, std::string_view event, const Call& call) {
+    std::vector<Ref<DisplayObject>> listeners;
+    collect(top, event, listeners);
+    for (const auto& listener : listeners) {
+      if (listener->stage()) call(*listener);
+    }
+  }
   // A child came, went or was disposed, or the order is another.
   virtual void onChildrenChanged() {}
 

@@ -47,9 +47,14 @@ void RenderTexture::paint(std::function<void(RenderTexture&)> call) {
     Painter painter;
     self.clear();
     painter.begin(self._pixelWidth, self._pixelHeight);
-    self._painter = &painter;
-    call(self);
-    self._painter = nullptr;
+    struct Painting {
+      Painter*& place;
+      ~Painting() { place = nullptr; }
+    };
+    {
+      const Painting painting{self._painter = &painter};
+      call(self);
+    }
     if (self.page()) Graphics::get().draw(painter.recording(), self.page(), false);
   };
   run(*this);

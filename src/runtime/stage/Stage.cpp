@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/core/Failure.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/stage/DepthContainer.h"
 #include "runtime/stage/MovieClip.h"
@@ -167,8 +168,11 @@ bool Stage::key(KeyEvent& event) {
 void Stage::enterFrame(double seconds) {
   if (_touch && !_touchIsFresh) _touch->_phase = TouchPhase::stationary;
   _touchIsFresh = false;
-  broadcast(*this, "enterFrame", seconds);
-  broadcast(*_front, "enterFrame", seconds);
+  for (DisplayObject* root : {static_cast<DisplayObject*>(this), static_cast<DisplayObject*>(_front.get())}) {
+    eachListener(*root, "enterFrame", [&](DisplayObject& at) {
+      Failure::guard("a frame event", [&] { at.dispatchEventWith("enterFrame", false, seconds); });
+    });
+  }
 }
 
 bool Stage::drawFrame(Painter& painter) {

@@ -25,13 +25,13 @@ Launch::~Launch() {
 bool Launch::begin(const std::vector<std::string>& arguments) {
   Value list = Value::list();
   for (const std::string& argument : arguments) list.push(argument);
-  _folder.create();
+  if (!_folder.create()) logError(_folder.path(), ": this folder can't be made, so nothing will be saved");
   _lock = ::open(_folder.path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (_lock >= 0 && flock(_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
     _folder.write(join(letters, '/', getpid(), ".json"), writeJson(list));
     return false;
   }
-  _folder.remove(letters);
+  if (_folder.exists(letters)) _folder.remove(letters);
   _arguments = std::move(list);
   return true;
 }

@@ -84,7 +84,7 @@ void Fonts::addFiles(const Value& list, std::function<std::string(const std::str
   for (const auto& [name, file] : list.members()) {
     if (!file.isText()) continue;
     Ref<Font>& font = byFile[file.text()];
-    if (!font) font = make<VectorFont>([read, path = file.text()] { return read(path); });
+    if (!font) font = make<VectorFont>([read, path = file.text()] { return read(path); }, file.text());
     add(name, font);
   }
   std::vector<Ref<Font>> chosen;

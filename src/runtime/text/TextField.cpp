@@ -73,7 +73,7 @@ RT_CLASS(TextField)
 TextField::TextField(double width, double height, std::string text, std::string fontName, double fontSize,
                      uint32_t color, bool bold)
     : _text(std::move(text)),
-      _style{std::move(fontName), std::max(fontSize, 1.0), color, bold},
+      _style{std::move(fontName), fontSize >= 1 ? fontSize : 1.0, color, bold},
       _width(width),
       _height(height) {}
 

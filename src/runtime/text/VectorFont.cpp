@@ -60,7 +60,8 @@ Coverage softened(const Coverage& sharp, double width) {
 
 }  // namespace
 
-VectorFont::VectorFont(std::function<std::string()> read) : _read(std::move(read)) {
+VectorFont::VectorFont(std::function<std::string()> read, std::string name)
+    : _read(std::move(read)), _name(std::move(name)) {
   static uint32_t last = 0;
   _serial = ++last;
 }
@@ -73,7 +74,7 @@ const FontFile* VectorFont::file() const {
       _file = std::make_unique<FontFile>(read(), measured);
       _capitals = static_cast<double>(_file->shape(U'H').box().yMax) / 64 / measured;
     } catch (const std::exception& error) {
-      logError("A font is missing: ", error.what());
+      logError(_name, ": ", error.what());
     }
     if (_capitals <= 0) _capitals = 0.72;
   }

@@ -27,7 +27,8 @@ struct LetterLook {
 // Letters from a font file, sharp at every size. The file is read when the first of them is needed.
 class VectorFont : public Font {
  public:
-  explicit VectorFont(std::function<std::string()> read);
+  // The name is for messages.
+  explicit VectorFont(std::function<std::string()> read, std::string name = "a font");
   ~VectorFont() override;
 
   bool has(char32_t letter) const override { return know(letter).isThere; }
@@ -51,6 +52,7 @@ class VectorFont : public Font {
   const Known& know(char32_t letter) const;
 
   mutable std::function<std::string()> _read;
+  std::string _name;
   mutable std::unique_ptr<FontFile> _file;
   mutable double _capitals = 0;
   mutable std::unordered_map<char32_t, Known> _known;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <stdexcept>
 
 #include "runtime/core/Class.h"
 #include "runtime/core/Clock.h"
@@ -41,6 +42,16 @@ TEST(Object, LivesThroughItsOwnDisposalAndThenReadsAsNone) {
   });
   object->dispatchEventWith("tap");
   EXPECT_EQ(calls, 1);
+  EXPECT_FALSE(link);
+}
+
+TEST(Object, AnErrorInItsDisposalDoesntEndTheGame) {
+  struct Broken : Object {
+    void onDispose() override { throw std::runtime_error("no such sound"); }
+  };
+  Ref<Broken> object = make<Broken>();
+  Weak<Broken> link = object;
+  object = nullptr;
   EXPECT_FALSE(link);
 }
 
@@ -88,6 +99,18 @@ TEST(EventDispatcher, SendsToTheListAsItStoodAtItsStart) {
   EXPECT_EQ(heard, "aldata");
 }
 
+TEST(EventDispatcher, OnceIsOnceAlsoWhenSendsNest) {
+  std::string heard;
+  Object owner;
+  EventDispatcher bus;
+  bus.on("closed", owner, [&](Event&) {
+    if (std::exchange(heard, heard + "a").empty()) bus.dispatchEventWith("closed");
+  });
+  bus.once("closed", owner, [&](Event&) { heard += "1"; });
+  bus.dispatchEventWith("closed");
+  EXPECT_EQ(heard, "aa1");
+}
+
 TEST(EventDispatcher, ARemovedListenerWhoseOwnerThenDiesIsSkipped) {
   std::string heard;
   Ref<Listener> victim = make<Listener>(heard, 'v');
@@ -133,8 +156,13 @@ TEST(Numbers, ReadWrapAndPrint) {
     double number;
     int32_t whole;
     const char* text;
-  } cases[] = {{2147483648.0, INT32_MIN, "2147483648"}, {-1.9, -1, "-1.9"}, {4294967297.5, 1, "4294967297.5"},
-               {0.1 + 0.2, 0, "0.30000000000000004"}, {1e21, -559939584, "1e+21"}, {100 * (29 / 100.0), 28, "28.999999999999996"},
+  } cases[] = {{2147483648.0, INT32_MIN, "2147483648"},
+               {-1.9, -1, "-1.9"},
+               {4294967297.5, 1, "4294967297.5"},
+               {0.1 + 0.2, 0, "0.30000000000000004"},
+               {1e-7, 0, "1e-7"},
+               {1e21, -559939584, "1e+21"},
+               {100 * (29 / 100.0), 28, "28.999999999999996"},
                {std::numeric_limits<double>::quiet_NaN(), 0, "NaN"}};
   for (const auto& each : cases) {
     EXPECT_EQ(numberText(each.number), each.text);
@@ -142,9 +170,11 @@ TEST(Numbers, ReadWrapAndPrint) {
   }
   EXPECT_EQ(rounded(-0.5), 0);
   EXPECT_EQ(leadingNumber(" -12.5px"), -12.5);
+  EXPECT_EQ(leadingNumber("0x1F."), 31);
   EXPECT_FALSE(leadingNumber("px"));
   EXPECT_FALSE(wholeNumber("12px"));
   EXPECT_EQ(wholeNumber("0xff"), 255);
+  EXPECT_EQ(readLoosely("  "), Value(0));
   EXPECT_TRUE(readLoosely("[1]").isList());
   EXPECT_TRUE(readLoosely("hello").isText());
 }
@@ -168,14 +198,45 @@ TEST(Timers, FireLaterInOrderAndMakeNothingUp) {
   clock.advance(1);
   timers.update();
   EXPECT_EQ(fired, "anb.") << "due calls by time, one beat however long the frame";
+  clock.advance(0.05);
+  timers.update();
+  EXPECT_EQ(fired, "anb.") << "the next beat comes after a full period";
+  clock.advance(0.05);
+  timers.update();
+  EXPECT_EQ(fired, "anb..");
   beat.stop();
   clock.advance(1);
   timers.update();
-  EXPECT_EQ(fired, "anb.");
+  EXPECT_EQ(fired, "anb..");
+}
+
+TEST(Timers, OneThatFailsEachTimeLeavesTheOthersAlone) {
+  Clock clock;
+  Timers timers(clock);
+  Object owner;
+  int beats = 0;
+  timers.every(0, owner, [] { throw std::runtime_error("a broken countdown"); });
+  timers.every(0, owner, [&] { ++beats; });
+  Timer beat(timers, 0, 0, [&] { ++beats; });
+  beat.start();
+  for (int i = 0; i < 3; ++i) {
+    clock.advance(0.1);
+    timers.update();
+  }
+  EXPECT_EQ(beats, 6);
+}
+
+TEST(Clock, BothTimesGoAtOnePace) {
+  Clock clock;
+  clock.hold(0);
+  const int start = clock.milliseconds();
+  for (int i = 0; i < 600; ++i) clock.advance(1 / 60.0);
+  EXPECT_EQ(clock.milliseconds() - start, 10000);
+  EXPECT_EQ(clock.epochMilliseconds(), 10000);
 }
 
 struct Shelf : EventDispatcher {
-  explicit Shelf(std::string title = "", int size = 0) : title(std::move(title)), size(size) {}
+  explicit Shelf(std::string title = "", int size = 3) : title(std::move(title)), size(size) {}
   static const Class& type();
   const Class& classInfo() const override { return type(); }
   double width() const { return _width; }
@@ -204,6 +265,7 @@ TEST(Class, MakesSetsAndBindsByName) {
   Shelf& shelf = dynamic_cast<Shelf&>(*made);
   EXPECT_EQ(shelf.title, "jars");
   EXPECT_EQ(shelf.size, 7);
+  EXPECT_EQ(dynamic_cast<Shelf&>(*known->create({"jars"})).size, 3) << "what is missing keeps its default";
   known->property("width")->set(shelf, "12.5");
   EXPECT_EQ(known->property("width")->number(shelf), 12.5);
   EXPECT_TRUE(known->bind(shelf, "_child", known->create().get()));

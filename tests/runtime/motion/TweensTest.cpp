@@ -84,6 +84,18 @@ TEST_F(TweensTest, TakesOverOnlyWhatItShares) {
   EXPECT_EQ(piece->x(), 0);
 }
 
+// 30 frames, or 12 and 18: sums of fractions that differ by a hair.
+TEST_F(TweensTest, OfTwoThatBeginTogetherTheLaterOneWins) {
+  for (int late = 1; late < 30; ++late) {
+    Ref<Piece> pulled = make<Piece>();
+    plain.tween(*pulled, 1).to("x", -1).delay(30 / 60.0);
+    for (int i = 0; i < late; ++i) plain.update(1 / 60.0);
+    plain.tween(*pulled, 1).to("x", 1).delay((30 - late) / 60.0);
+    for (int i = late; i < 32; ++i) plain.update(1 / 60.0);
+    EXPECT_GT(pulled->x(), 0) << late;
+  }
+}
+
 TEST_F(TweensTest, WhatIsDueTogetherCompletesTogetherInOrder) {
   Ref<Piece> other = make<Piece>();
   Ref<Object> owner = make<Object>();
@@ -245,10 +257,12 @@ TEST_F(TweensTest, AnErrorCostsTheOthersNothing) {
   plain.after(0.1, game, [] { throw std::runtime_error("a broken popup"); });
   plain.tween(*piece, 0.1).to("x", 1).then(tell('a'));
   plain.every(0.1, game, tell('e'));
-  EXPECT_THROW(plain.update(0.1), std::runtime_error);
-  pass({0.05});
-  EXPECT_EQ(told, "ae");
+  plain.tween(*piece, 1).to("scaleX", 2).onUpdate([] { throw std::runtime_error("at every step"); });
+  plain.tween(*piece, 1).to("y", 10).ease(Ease::linear);
+  pass({0.1, 0.1});
+  EXPECT_EQ(told, "aee");
   EXPECT_EQ(piece->x(), 1);
+  EXPECT_DOUBLE_EQ(piece->y(), 2);
 }
 
 TEST_F(TweensTest, FollowsACurve) {

@@ -12,6 +12,7 @@
 #include "runtime/stage/Shape.h"
 #include "runtime/stage/SizedImage.h"
 #include "runtime/system/window/Window.h"
+#include "support/Pixels.h"
 
 using namespace rt;
 
@@ -23,11 +24,6 @@ struct DrawingTest : testing::Test {
   Ref<Window> window = make<Window>(*stage, Window::Settings{"test", 640, 960, false});
 };
 
-uint32_t colorAt(const Bitmap& picture, int x, int y) {
-  const uint8_t* pixel = picture.at(x, y);
-  return static_cast<uint32_t>(pixel[0] << 16 | pixel[1] << 8 | pixel[2]);
-}
-
 int difference(uint32_t a, uint32_t b) {
   int most = 0;
   for (const int shift : {0, 8, 16}) {
@@ -36,7 +32,7 @@ int difference(uint32_t a, uint32_t b) {
   return most;
 }
 
-constexpr uint32_t ground = 0x84253F, cream = 0xFFF5DE, wood = 0xB56329, teal = 0x008888, sweet = 0xCE4853;
+constexpr uint32_t ground = 0x3A1A45, cream = 0xFFF5DE, wood = 0xB56329, teal = 0x008888, sweet = 0xCE4853;
 
 // Places are in the object's own space.
 const struct {
@@ -45,14 +41,14 @@ const struct {
   uint32_t color;
   int tolerance = 6;
 } pixels[] = {
-    {"squares", 20, 20, 0x1A1A33, 0},
-    {"squares", 28, 20, 0xFFFFFF, 0},
+    {"squares", 15, 15, 0x1A1A33, 0},
+    {"squares", 21, 15, 0xFFFFFF, 0},
     {"turned", -2, 24, ground, 0},
     {"turned", 1.2, 24, 0xE63333, 30},
     {"sweet", 34, 34, sweet},
     {"tinted", 34, 34, 0x4E3653},
     {"mirrored", 24, 20, 0xFFFFFF},
-    {"faint", 34, 34, 0xA23347},
+    {"faint", 34, 34, 0x752C4B},
     {"normal", 44, 44, 0xFF9040},
     {"none", 44, 44, 0xFF9040},
     {"none", 3, 3, 0x000000, 0},
@@ -71,12 +67,12 @@ const struct {
     {"clipNested", 30, 50, ground, 0},
     {"clipNested", -20, 25, ground, 0},
     {"mask", 44, 44, teal, 8},
-    {"mask", 70.8, 44, 0x7E136A, 12},
+    {"mask", 70.8, 44, 0x5A0D6A, 12},
     {"mask", 2, 2, ground, 0},
     {"maskTurned", 47.8, 37.2, 0x0478A5, 12},
     {"maskTurned", 10, 60, ground, 0},
     // The sweet hides the stripes behind it, also where both fade.
-    {"maskGroup", 70.8, 44, 0x8E2D40, 12},
+    {"maskGroup", 70.8, 44, 0x672740, 12},
     {"plain", 40, 40, teal},
     {"grey", 40, 40, 0x5F5F5F},
     {"hue", 40, 40, 0x7633FF, 8},
@@ -111,6 +107,16 @@ const struct {
     {"holes", 8, 42, 0x3E1709},
     {"stroke", 164, 65.7, sweet, 12},
     {"stroke", 100, 80, ground, 0},
+    // A three, whose pip in the middle is between two others.
+    {"sheet", 22, 38, 0x99233F, 4},
+    {"sheet", 29, 38, 0xFFF5DE, 4},
+    {"frames", 45, 45, 0xFABF2B, 4},
+    {"figure", 0, 0, 0xE4503E, 24},
+    {"figure", 0, -30, 0xD08A45, 4},
+    {"button", 10, 25, cream, 2},
+    {"textButton", 8, 30, 0x46B03A, 0},
+    {"scroll", 0, 32, 0x12877E, 12},
+    {"scroll", -2, 32, 0x241030, 0},
 };
 
 void checkPixels(const Container& page, const Bitmap& picture, double scale) {
@@ -123,10 +129,9 @@ void checkPixels(const Container& page, const Bitmap& picture, double scale) {
   }
 }
 
-// How many pixels around the object are neither ground nor its colour: with steps instead of smooth edges,
-// none.
-int smoothPixels(const Bitmap& picture, const DisplayObject& object, uint32_t color) {
-  const Rect box = object.bounds(nullptr);
+// How many pixels in the box are neither ground nor of that colour: around a shape with steps instead of
+// smooth edges, none.
+int otherPixels(const Bitmap& picture, const Rect& box, uint32_t color) {
   int count = 0;
   for (int y = static_cast<int>(box.y); y < box.bottom(); ++y) {
     for (int x = static_cast<int>(box.x); x < box.right(); ++x) {
@@ -138,7 +143,8 @@ int smoothPixels(const Bitmap& picture, const DisplayObject& object, uint32_t co
 }
 
 TEST_F(DrawingTest, TheGalleryLooksAsItShould) {
-  Ref<Container> page = gallery();
+  FrameClock frames;
+  Ref<Container> page = gallery(frames);
   stage->addChild(page);
   const Bitmap picture = window->shot();
   checkPixels(*page, picture, 1);
@@ -148,8 +154,8 @@ TEST_F(DrawingTest, TheGalleryLooksAsItShould) {
     ASSERT_EQ(colorAt(picture, static_cast<int>(sharp.x) + i, static_cast<int>(sharp.y) + 10),
               i % 2 ? 0xFFFFFFu : 0x1A1A33u);
   }
-  EXPECT_GT(smoothPixels(picture, *page->find("disc"), 0xE8413C), 150);
-  EXPECT_GT(smoothPixels(picture, *page->find("quadTurned"), 0x46B03A), 150);
+  EXPECT_GT(otherPixels(picture, page->find("disc")->bounds(nullptr), 0xE8413C), 150);
+  EXPECT_GT(otherPixels(picture, page->find("quadTurned")->bounds(nullptr), 0x46B03A), 150);
 
   EXPECT_FALSE(window->draw()) << "nothing has changed";
   page->find("disc")->setAlpha(0.99);
@@ -162,6 +168,10 @@ TEST_F(DrawingTest, TheGalleryLooksAsItShould) {
 
   window->resize(1280, 1920);
   checkPixels(*page, window->shot(), 2);
+
+  for (int i = 0; i < 60; ++i) frames.advance(1 / 60.0);
+  const Point spring = page->find("burst")->localToGlobal({0, 0}) * 2;
+  EXPECT_GT(otherPixels(window->shot(), {spring.x - 100, spring.y - 100, 200, 100}, ground), 3000);
 }
 
 TEST_F(DrawingTest, ADrawnTextureWaitsForWhatItShows) {

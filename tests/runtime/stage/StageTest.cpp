@@ -183,6 +183,8 @@ TEST_F(StageTest, WritingASizeChangesTheScale) {
   empty->setScale(0.7);
   empty->setWidth(20);
   EXPECT_DOUBLE_EQ(empty->scaleX(), 0.7) << "nothing to measure, nothing to change";
+  for (const Point size : {Point{50, 0}, Point{0, 30}}) empty->addChild(make<Quad>(size.x, size.y));
+  EXPECT_EQ(empty->bounds(empty.get()), (Rect{0, 0, 50, 30})) << "lines count too";
 
   Ref<TiledImage> tiles = make<TiledImage>(Texture::fromColor(10, 10, 0));
   tiles->setScale(2);

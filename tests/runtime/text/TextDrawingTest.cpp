@@ -8,6 +8,7 @@
 #include "runtime/text/Fonts.h"
 #include "runtime/text/LetterPages.h"
 #include "runtime/text/TextField.h"
+#include "support/Pixels.h"
 
 using namespace rt;
 
@@ -42,11 +43,6 @@ struct TextDrawingTest : testing::Test {
   Ref<Stage> stage = make<Stage>(clock);
   Ref<Window> window = make<Window>(*stage, Window::Settings{"test", 640, 960, false});
 };
-
-uint32_t colorAt(const Bitmap& picture, int x, int y) {
-  const uint8_t* pixel = picture.at(x, y);
-  return static_cast<uint32_t>(pixel[0] << 16 | pixel[1] << 8 | pixel[2]);
-}
 
 // The box of all pixels that aren't ground, and how many of them are neither ground nor ink.
 struct Seen {
@@ -116,6 +112,10 @@ TEST_F(TextDrawingTest, TextsShareTheirPages) {
 
   // Far more letters than a page holds; those of texts that have gone make room.
   add("Still here", 40, 20, 500);
+  Ref<Container> fixed = make<Container>();
+  stage->addChild(fixed);
+  fixed->addChild(&add("Like stone", 40, 20, 700));
+  fixed->flatten();
   const Bitmap before = window->shot();
   Ref<TextField> many = make<TextField>(600.0, 100.0, "", "Squares", 60.0, ink);
   stage->addChild(many);

@@ -45,7 +45,7 @@ FontFile::FontFile(std::string bytes, double pixels) : _parts(std::make_unique<P
       FT_New_Memory_Face(_parts->library, data, static_cast<FT_Long>(_parts->bytes.size()), 0,
                          &_parts->face) ||
       FT_Set_Char_Size(_parts->face, 0, std::lround(pixels * 64), 0, 0)) {
-    throw std::runtime_error("This is no font that can be used.");
+    throw std::runtime_error("it is no font that can be used");
   }
   _parts->shaper = hb_ft_font_create_referenced(_parts->face);
   hb_ft_font_set_load_flags(_parts->shaper, FT_LOAD_NO_HINTING);

@@ -4,22 +4,13 @@
 #include <cctype>
 #include <vector>
 
+#include "app/StringUtil.h"
 #include "runtime/core/Json.h"
 
 namespace match {
 namespace {
 
 constexpr std::string_view PROTECTED = "&nbsp;";
-
-std::vector<std::string_view> pieces(std::string_view text) {
-  std::vector<std::string_view> all;
-  for (size_t start = 0; start <= text.size();) {
-    const size_t end = std::min(text.find(' ', start), text.size());
-    all.push_back(text.substr(start, end - start));
-    start = end + 1;
-  }
-  return all;
-}
 
 }  // namespace
 
@@ -47,7 +38,7 @@ std::string GameCommand::restoreSpace(std::string_view text) {
 
 GameCommand GameCommand::fromString(std::string_view text) {
   const std::string line = replaceSpace(text);
-  const std::vector<std::string_view> words = pieces(line);
+  const std::vector<std::string_view> words = StringUtil::split(line, ' ');
   GameCommand command;
   command.name = words.front();
   // A last key without a value says nothing.

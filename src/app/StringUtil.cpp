@@ -109,6 +109,14 @@ std::string StringUtil::createFixedDigitStringFromInt(int value, int digits) {
   return text;
 }
 
+std::vector<std::string_view> StringUtil::split(std::string_view text, char mark) {
+  std::vector<std::string_view> parts;
+  for (size_t end; (end = text.find(mark)) != std::string_view::npos; text.remove_prefix(end + 1))
+    parts.push_back(text.substr(0, end));
+  parts.push_back(text);
+  return parts;
+}
+
 std::string StringUtil::cleanSpecialChars(std::string_view text) {
   std::string result;
   letters(text, [&](std::string_view letter) {

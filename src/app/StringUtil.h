@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "runtime/core/Value.h"
 
@@ -14,6 +15,8 @@ struct StringUtil {
   static std::string firstLetterToUpperCase(std::string_view text);
   // "007"
   static std::string createFixedDigitStringFromInt(int value, int digits);
+  // The parts between the marks, also empty ones.
+  static std::vector<std::string_view> split(std::string_view text, char mark);
   // Accented Latin letters as plain ones, for names in fonts that lack them.
   static std::string cleanSpecialChars(std::string_view text);
   // Letters that the drawn fonts don't have: Cyrillic, and all from the Korean ones on.

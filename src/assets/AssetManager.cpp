@@ -193,7 +193,8 @@ void AssetManager::update() {
 void AssetManager::store(Run& run, const Entry& entry, FileLoader::File& file) {
   if (_stopsQueue && entry.name.find(MAP_PICTURE) != std::string::npos) return;
   if (std::max(file.picture.width, file.picture.height) > rt::Texture::longestSide()) {
-    file.fault = rt::join(file.picture.width, " by ", file.picture.height, " pixels are too many for this device");
+    file.fault =
+        rt::join(file.picture.width, " by ", file.picture.height, " pixels are too many for this device");
   }
   if (!file.fault.empty()) {
     rt::logWarning(entry.file, ": ", file.fault);

@@ -1,10 +1,11 @@
 #include "assets/FileLoader.h"
 
 #include <algorithm>
-#include <cctype>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+
+#include "runtime/core/Text.h"
 
 namespace match {
 namespace {
@@ -47,8 +48,7 @@ FileLoader::~FileLoader() {
 bool FileLoader::isPicture(std::string_view name) {
   const size_t dot = name.rfind('.');
   if (dot == std::string_view::npos) return false;
-  std::string extension(name.substr(dot + 1));
-  for (char& letter : extension) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const std::string extension = rt::lowerCase(name.substr(dot + 1));
   constexpr std::string_view pictures[] = {"png", "jpg", "jpeg", "webp", "gif"};
   return std::find(std::begin(pictures), std::end(pictures), extension) != std::end(pictures);
 }

@@ -6,6 +6,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "app/StringUtil.h"
 #include "assets/EmbeddedFiles.h"
 #include "runtime/core/Numbers.h"
 
@@ -56,22 +57,14 @@ rt::Ref<Layout> readLayout(const std::string& name) {
   return Layouts::parseLayout(*root);
 }
 
-std::vector<std::string> split(std::string_view text, char at) {
-  std::vector<std::string> parts;
-  for (size_t end; (end = text.find(at)) != std::string_view::npos; text.remove_prefix(end + 1))
-    parts.emplace_back(text.substr(0, end));
-  parts.emplace_back(text);
-  return parts;
-}
-
 // "BT:onExit:generic_exit:anchor-Top-Right^20": what it becomes, what it calls, its name, and where it keeps
 // to.
 void readName(SubObject& entry, const std::string& text) {
-  const std::vector<std::string> parts = split(text, ':');
-  const auto part = [&](size_t index) { return index < parts.size() ? parts[index] : std::string(); };
+  const std::vector<std::string_view> parts = StringUtil::split(text, ':');
+  const auto part = [&](size_t index) { return std::string(index < parts.size() ? parts[index] : ""); };
   if (parts.back().starts_with("anchor")) {
-    entry.anchor = split(parts.back(), '-');
-    entry.anchor.erase(entry.anchor.begin());
+    const std::vector<std::string_view> edges = StringUtil::split(parts.back(), '-');
+    entry.anchor.assign(edges.begin() + 1, edges.end());
   }
   std::string name = part(0);
   if (parts.size() > 1) {

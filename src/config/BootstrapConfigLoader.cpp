@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/Logging.h"
+#include "app/Record.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "runtime/core/Json.h"
@@ -22,10 +23,6 @@ bool hasDigest(std::string_view text, std::string_view digest) {
   const std::string own = rt::md5(text);
   return std::equal(own.begin(), own.end(), digest.begin(), digest.end(),
                     [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
-}
-
-std::string textOf(const rt::Value& value) {
-  return value.isNone() ? std::string() : rt::toText(value);
 }
 
 }  // namespace
@@ -73,8 +70,9 @@ void BootstrapConfigLoader::readMaster(std::string_view master, std::string_view
   for (const auto& [key, entry] : data.members()) {
     const bool isLevels = key == ModelManager::LEVEL_DICTIONARY || key == ModelManager::EVENT_DICTIONARY;
     if (isLevels && GameConfig::IGNORE_DELTA_LEVEL_RELOAD) continue;
-    entries.push_back({key, textOf(entry["name"]), textOf(entry["src"]), textOf(entry["path"]),
-                       textOf(entry["checksum"]), entry["priority"].number()});
+    entries.push_back({key, fieldValue<std::string>(entry["name"]), fieldValue<std::string>(entry["src"]),
+                       fieldValue<std::string>(entry["path"]), fieldValue<std::string>(entry["checksum"]),
+                       entry["priority"].number()});
   }
   std::stable_sort(entries.begin(), entries.end(),
                    [](const Entry& a, const Entry& b) { return a.priority > b.priority; });

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/StringUtil.h"
+
 namespace match {
 namespace {
 
@@ -74,11 +76,7 @@ std::vector<MatchColor> findOtherColors(MatchColor color, const ColorWeights& we
 
 std::vector<MatchColor> multiColor(std::string_view text) {
   std::vector<MatchColor> colors;
-  for (size_t start = 0; start <= text.size();) {
-    size_t end = std::min(text.find('-', start), text.size());
-    colors.push_back(matchColor(text.substr(start, end - start)));
-    start = end + 1;
-  }
+  for (std::string_view name : StringUtil::split(text, '-')) colors.push_back(matchColor(name));
   return colors;
 }
 

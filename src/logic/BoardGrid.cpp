@@ -14,11 +14,6 @@ size_t slot(int place) {
   return static_cast<size_t>(place);
 }
 
-bool isWallClosed(const AbstractBoard& board, int x, int y, Direction side) {
-  const GameObject* wall = board.getObject(x, y, Layer::OVER);
-  return wall && isAmong(wall->type(), WALL) && wall->closes(side);
-}
-
 }  // namespace
 
 void BoardGrid::resize(const AbstractBoard& board) {
@@ -67,10 +62,8 @@ void BoardGrid::read(const AbstractBoard& board) {
       if (hasOver) {
         const GameObject* object = board.getObject(x, y, Layer::OVER);
         if (object && !isAmong(object->type(), WALL)) cell = 0;
-        if (isWallClosed(board, x, y, Direction::N) || isWallClosed(board, x, y + 1, Direction::S))
-          cell |= WALL_NORTH;
-        if (isWallClosed(board, x, y, Direction::E) || isWallClosed(board, x + 1, y, Direction::W))
-          cell |= WALL_EAST;
+        if (board.isClosed(x, y, Direction::N) || board.isClosed(x, y + 1, Direction::S)) cell |= WALL_NORTH;
+        if (board.isClosed(x, y, Direction::E) || board.isClosed(x + 1, y, Direction::W)) cell |= WALL_EAST;
       }
       _cells[at] = cell;
     }

@@ -32,15 +32,10 @@ BoardMerger::Footprint BoardMerger::emptyFootprint() const {
   return Footprint(static_cast<size_t>(_board.cells()), UNCLAIMED);
 }
 
-bool BoardMerger::isClosed(int x, int y, Direction side) const {
-  const GameObject* wall = _board.getObject(x, y, Layer::OVER);
-  return wall && isAmong(wall->type(), WALL) && wall->closes(side);
-}
-
 // No wall stands between the cell and its neighbour on that side.
 bool BoardMerger::isOpen(int x, int y, Direction from) const {
-  return !_hasOver ||
-         (!isClosed(x, y, from) && !isClosed(x + stepX(from), y + stepY(from), getOpposite(from)));
+  return !_hasOver || (!_board.isClosed(x, y, from) &&
+                       !_board.isClosed(x + stepX(from), y + stepY(from), getOpposite(from)));
 }
 
 bool BoardMerger::isSpot(int x, int y, Direction from) const {
@@ -55,7 +50,7 @@ bool BoardMerger::isHole(int x, int y, Direction from) const {
 }
 
 bool BoardMerger::canFallThrough(int x, int y) const {
-  return !_hasOver || (!isClosed(x, y, Direction::S) && !isClosed(x, y - 1, Direction::N) &&
+  return !_hasOver || (!_board.isClosed(x, y, Direction::S) && !_board.isClosed(x, y - 1, Direction::N) &&
                        !_board.getObject(x, y, GameObjectType::DISPLAY_CASE));
 }
 

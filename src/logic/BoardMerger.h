@@ -53,7 +53,6 @@ class BoardMerger : public rt::Object {
   // The portal outlets that pieces came out of in this move.
   using Outlets = std::vector<std::pair<rt::Ref<GameObject>, int>>;
 
-  bool isClosed(int x, int y, Direction side) const;
   bool isOpen(int x, int y, Direction from) const;
   bool isSpot(int x, int y, Direction from) const;
   bool isHole(int x, int y, Direction from) const;

@@ -18,7 +18,7 @@ bool isPinned(const AbstractBoard& board, const GameObject& piece) {
 
 }  // namespace
 
-BoardMoveMaker::BoardMoveMaker(Board& board) : _board(board), _swapper(board), _matcher(board) {}
+BoardMoveMaker::BoardMoveMaker(Board& board) : _board(board), _matcher(board) {}
 
 bool BoardMoveMaker::hasValidMove() {
   _grid.read(_board);

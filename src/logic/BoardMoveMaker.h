@@ -4,7 +4,6 @@
 
 #include "logic/BoardGrid.h"
 #include "logic/BoardMatcher.h"
-#include "logic/BoardSwapper.h"
 #include "model/Board.h"
 #include "runtime/core/Random.h"
 
@@ -66,7 +65,6 @@ class BoardMoveMaker {
   bool changeMatchingColors();
 
   Board& _board;
-  BoardSwapper _swapper;
   BoardMatcher _matcher;
   BoardGrid _grid;
   std::vector<int> _places;

@@ -10,8 +10,6 @@
 namespace match {
 namespace {
 
-constexpr std::string_view NO_DROP_DOWN = "no_drop_down";
-
 std::string textOf(const rt::Value& value) {
   // Records all look alike here, whatever they hold, and 1 is "1".
   return value.isNone() ? "" : value.isObject() ? "{}" : '=' + rt::toText(value);

@@ -6,11 +6,6 @@
 namespace match {
 namespace {
 
-bool isClosed(const AbstractBoard& board, const GameObject& piece, Direction side) {
-  const GameObject* wall = board.getObject(piece.xGrid(), piece.yGrid(), Layer::OVER);
-  return wall && isAmong(wall->type(), WALL) && wall->closes(side);
-}
-
 bool isInDisplayCase(const AbstractBoard& board, const GameObject& piece) {
   return board.getObject(piece.xGrid(), piece.yGrid(), GameObjectType::DISPLAY_CASE);
 }
@@ -20,7 +15,8 @@ bool isInDisplayCase(const AbstractBoard& board, const GameObject& piece) {
 bool BoardSwapper::blockedByWall(const GameObject& first, const GameObject& second,
                                  Direction direction) const {
   if (direction == Direction::NONE) direction = first.directionTo(second);
-  return isClosed(_board, first, direction) || isClosed(_board, second, getOpposite(direction));
+  return _board.isClosed(first.xGrid(), first.yGrid(), direction) ||
+         _board.isClosed(second.xGrid(), second.yGrid(), getOpposite(direction));
 }
 
 bool BoardSwapper::blockedByObject(const GameObject& first, const GameObject& second) const {

@@ -52,11 +52,6 @@ bool isShielded(const GameObject& source, Cell cell, bool byTaffy) {
   return false;
 }
 
-bool isWall(const AbstractBoard& board, int x, int y) {
-  const GameObject* object = board.getObject(x, y);
-  return object && (object->type() == Type::EMPTY || object->type() == Type::INVISIBLE_BRICK);
-}
-
 }  // namespace
 
 void ObjectBreakerUtil::breakDiamond(GameObject& source, int radius) {
@@ -111,7 +106,8 @@ ObjectBreakerUtil::Cell ObjectBreakerUtil::breakInDirectionEndWithBomb(GameObjec
     const Cell next{cell.x + stepX(direction), cell.y + stepY(direction)};
     const bool isBlocked = blocked && blocked(next.x, next.y, isBooster);
     breakObject(source, cell.x, cell.y, STEP * distance, isBooster);
-    if (isBlocked || !board.isOnBoard(next.x, next.y) || isWall(board, next.x, next.y)) {
+    const GameObject* ahead = board.getObject(next.x, next.y);
+    if (isBlocked || !board.isOnBoard(next.x, next.y) || (ahead && isOffBoard(ahead->type()))) {
       breakSquare(source, cell.x, cell.y, radius, STEP * distance, isBooster, effect);
       return cell;
     }

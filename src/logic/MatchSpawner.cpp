@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "app/NotificationType.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/GameObjectFactory.h"
 #include "model/MatchManager.h"
@@ -61,7 +62,7 @@ rt::Ref<GameObject> MatchSpawner::spawnFromMatch(MatchCombo& match) {
   const Earned earned = earnedBy(match.type);
   if (earned.special == Type::NONE) return nullptr;
 
-  constexpr std::string_view created = "createMatchBonusFromMove";
+  constexpr NotificationType::Name created = NotificationType::CREATE_MATCH_BONUS_FROM_MOVE;
   if (_board.bus().hasEventListener(created)) {
     _board.bus().dispatchEventWith(created, false, rt::Value::object({{"type", toText(match.type)}}));
   }

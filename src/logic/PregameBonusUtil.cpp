@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 
+#include "app/NotificationType.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MetaGame.h"
 
@@ -13,7 +14,7 @@ using Boosters = std::vector<MatchManager::Booster>;
 using Pieces = std::vector<rt::Ref<GameObject>>;
 
 constexpr double DELAY_INTERVAL = 0.2;
-constexpr const char* NEXT = "pregame_start_next_boosters";
+constexpr NotificationType::Name NEXT = NotificationType::PREGAME_START_NEXT_BOOSTERS;
 
 // The steps of one placement. Each ends by sending NEXT, as the medal and whoever else takes part do.
 class Placement : public rt::Object {
@@ -112,7 +113,7 @@ class Placement : public rt::Object {
     if (!_stepsDone || _flying > 0) return;
     _board.bus().off<&Placement::next>(NEXT, *this);
     _board.presenter().playVoice("pomo_happy_3");
-    _board.bus().dispatchEventWith("dispatchMissterypomoExplode");
+    _board.bus().dispatchEventWith(NotificationType::DISPATCH_MISSTERYPOMO_EXPLODE);
     // The level may have been decided meanwhile.
     if (_board.rules().placingBooster()) _board.rules().setGameState(GameState::GAME_PLAYING);
     _board.placement = nullptr;

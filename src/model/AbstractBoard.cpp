@@ -9,8 +9,6 @@
 namespace match {
 namespace {
 
-constexpr std::string_view NO_DROP_DOWN = "no_drop_down";
-
 size_t slot(int key) {
   return static_cast<size_t>(key);
 }
@@ -30,6 +28,11 @@ void AbstractBoard::onDispose() {
 GameObject* AbstractBoard::getObject(int x, int y, GameObjectType type) const {
   GameObject* object = getObject(x, y, getLayerIdFromType(type));
   return object && object->type() == type ? object : nullptr;
+}
+
+bool AbstractBoard::isClosed(int x, int y, Direction side) const {
+  const GameObject* wall = getObject(x, y, Layer::OVER);
+  return wall && isAmong(wall->type(), WALL) && wall->closes(side);
 }
 
 void AbstractBoard::setObject(int x, int y, Layer layer, rt::Ref<GameObject> object) {
@@ -124,13 +127,11 @@ void AbstractBoard::readLevelCells() {
   _levelGlass.assign(slot(cells()), false);
   for (int y = 0; y < _height; ++y) {
     for (int x = 0; x < _width; ++x) {
-      const std::string key = std::to_string(x) + '_' + std::to_string(y);
-      const rt::Value& piece = _level->objects()[key];
-      const GameObjectType type = gameObjectType(piece["type"].text());
-      if (type != GameObjectType::EMPTY && type != GameObjectType::INVISIBLE_BRICK) {
-        _levelColors[slot(getKey(x, y))] = matchColor(piece["color"].text());
-      }
-      _levelGlass[slot(getKey(x, y))] = _level->layers["6"][key]["type"].text() == "glass";
+      const std::string cell = LevelDef::cellKey(x, y);
+      const size_t key = slot(getKey(x, y));
+      if (_level->hasColorDefined(cell))
+        _levelColors[key] = matchColor(_level->objects()[cell]["color"].text());
+      _levelGlass[key] = _level->underGlass(cell);
     }
   }
 }

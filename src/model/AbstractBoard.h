@@ -9,6 +9,7 @@
 #include "model/BoardPresenter.h"
 #include "model/level/LevelDef.h"
 #include "model/level/LevelRequirementDef.h"
+#include "model/types/Direction.h"
 #include "model/types/GameObjectType.h"
 #include "runtime/core/Object.h"
 
@@ -24,6 +25,9 @@ struct Portal {
   int inletX = -1, inletY = -1, outletX = -1, outletY = -1;
   bool isComplete() const { return inletX >= 0 && outletX >= 0; }
 };
+
+// In a spawner's data: no collectible comes out of it.
+constexpr std::string_view NO_DROP_DOWN = "no_drop_down";
 
 // What lies on a board: nine layers of objects by cell, the goals and the limit, and the lists drawn from the
 // layers. Rows count from 0 at the bottom; a cell's key in every layer is row times width plus column. The
@@ -52,6 +56,8 @@ class AbstractBoard : public rt::Object {
   }
   // The object of that type on its own layer of the cell.
   GameObject* getObject(int x, int y, GameObjectType type) const;
+  // A wall in the cell closes that side of it.
+  bool isClosed(int x, int y, Direction side) const;
   const Objects& objects() const { return _layers[static_cast<int>(Layer::PIECES)]; }
   const Objects& layer(Layer layer) const { return _layers[static_cast<int>(layer)]; }
   // Writes one slot and nothing else: what was there is neither disposed nor told. Grows the layer when

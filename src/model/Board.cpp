@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "app/NotificationType.h"
 #include "logic/BoardMerger.h"
 #include "logic/BoardMoveMaker.h"
 #include "logic/BoardReducer.h"
@@ -50,7 +51,7 @@ Board::Board(const BoardSurroundings& surroundings)
   _moveMaker = std::make_unique<BoardMoveMaker>(*this);
   _spawner = std::make_unique<BoardSpawner>(*this, *_merger);
   _factory = std::make_unique<BoardFactory>();
-  bus().on<&Board::onBoosterStart>("booster_start", *this);
+  bus().on<&Board::onBoosterStart>(NotificationType::BOOSTER_START, *this);
 }
 
 Board::~Board() = default;
@@ -152,7 +153,7 @@ void Board::enter(MoveType state) {
       return enterSwapBlocked();
     case MoveType::SWAP_BOOSTER:
       ++_swaps;
-      bus().dispatchEventWith("swap");
+      bus().dispatchEventWith(NotificationType::SWAP);
       swapSelected();
       return clearSelection();
     case MoveType::MERGE:
@@ -176,7 +177,7 @@ void Board::enter(MoveType state) {
 void Board::enterSwap() {
   _rules->swiped = true;
   ++_swaps;
-  bus().dispatchEventWith("swap");
+  bus().dispatchEventWith(NotificationType::SWAP);
   swapSelected();
 }
 
@@ -197,14 +198,14 @@ void Board::enterFirstReduce() {
 void Board::enterSwapBack() {
   if (config().GOD_MODE_ENABLED) return;
   _rules->swiped = false;
-  bus().dispatchEventWith("swapBack");
+  bus().dispatchEventWith(NotificationType::SWAP_BACK);
   swapSelected();
   clearSelection();
 }
 
 void Board::enterSwapBlocked() {
   _rules->swiped = true;
-  bus().dispatchEventWith("swapBlocked");
+  bus().dispatchEventWith(NotificationType::SWAP_BLOCKED);
   rt::Ref<GameObject> first = selectedObject1, second = selectedObject2;
   clearSelection();
   presenter().refuse(first.get(), second.get());
@@ -215,7 +216,7 @@ bool Board::reduce() {
   if (!_reducer->reduce(isPair ? selectedObject1.get() : nullptr, isPair ? selectedObject2.get() : nullptr))
     return false;
   ++_matchTier;
-  if (!flags().aiManyMode) bus().dispatchEventWith("blocksMatch", false, _matchTier);
+  if (!flags().aiManyMode) bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, _matchTier);
   return true;
 }
 

@@ -80,6 +80,7 @@ class Board : public AbstractBoard {
   bool loadLevel(LevelDef& level) override;
   void start();
   void onLevelEnd(bool won, int numFails, bool oomAdsActive, int noMoves);
+  void clear() override;
   void reset() override;
   void resetForReplay() override;
   // Plays the loaded level to its end in one call and leaves it ready for the next game. Needs a presenter

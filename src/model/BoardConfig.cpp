@@ -1,5 +1,7 @@
 #include "model/BoardConfig.h"
 
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
 #include "runtime/core/Log.h"
 
 namespace match {
@@ -35,6 +37,24 @@ BoardConfig::ButterflyScores::Case readCase(const std::string& type, const rt::V
 }
 
 }  // namespace
+
+BoardConfig BoardConfig::current() {
+  BoardConfig config;
+  config.ENABLE_BUTTERFLY = GameConfig::ENABLE_BUTTERFLY;
+  config.GOD_MODE_ENABLED = GameConfig::GOD_MODE_ENABLED;
+  config.SCORE_REMOVAL_ENABLED = GameConfig::SCORE_REMOVAL_ENABLED;
+  config.STREAKS_ENABLED = GameConfig::STREAKS_ENABLED;
+  config.FLASH_SALES_ENABLED = GameConfig::FLASH_SALES_ENABLED;
+  config.GLASS_AUTO_SHEEN_ENABLED = GameConfig::GLASS_AUTO_SHEEN_ENABLED;
+  config.GLASS_SWAP_EFFECTS_ENABLED = GameConfig::GLASS_SWAP_EFFECTS_ENABLED;
+  config.HINT_TIME_MILLISECONDS = GameConfig::HINT_TIME_MILLISECONDS;
+  config.FB_CONNECT_OOM_MOVES_GIVEN = GameConfig::FB_CONNECT_OOM_MOVES_GIVEN;
+  const ModelManager& models = ModelManager::instance();
+  config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
+  config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
+  config.desperationTiers = models.data(ModelManager::DESPERATION_TIER_CONFIG);
+  return config;
+}
 
 void BoardConfig::readGameBoardConfig(const rt::Value& config) {
   readScores<MatchType>(

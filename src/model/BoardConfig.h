@@ -59,6 +59,8 @@ struct BoardConfig {
   // Lists of what a continue brings, "tierOne" to "tierFour".
   rt::Value desperationTiers;
 
+  // As the game's settings and the loaded configs are now.
+  static BoardConfig current();
   void readGameBoardConfig(const rt::Value& config);
   void readLevelEditTemplate(const rt::Value& config);
 };

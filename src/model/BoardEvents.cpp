@@ -107,14 +107,20 @@ void BoardEvents::remove(BoardEventType type, const rt::Object& owner, Call call
 void BoardEvents::sendToListeners(const BoardEvent& event) {
   List& list = _lists[static_cast<int>(event.type)];
   const uint32_t start = _removals;
-  ++list.sends;
+  // Also when a listener throws.
+  struct Sending {
+    explicit Sending(List& walked) : list(walked) { ++list.sends; }
+    ~Sending() {
+      if (--list.sends == 0 && list.stale) tidy(list);
+    }
+    List& list;
+  } sending(list);
   for (size_t i = 0, count = list.items.size(); i < count; ++i) {
     Listener& listener = *list.items[i];
     if (listener.ownerGone || (listener.removedAt != STAYS && listener.removedAt <= start)) continue;
     rt::Ref<rt::Object> keep(listener.by);
     listener.call(*listener.by, event);
   }
-  if (--list.sends == 0 && list.stale) tidy(list);
 }
 
 void BoardEvents::tidy(List& list) {

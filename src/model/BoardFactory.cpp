@@ -12,10 +12,6 @@
 namespace match {
 namespace {
 
-std::string cellKey(int x, int y) {
-  return std::to_string(x) + '_' + std::to_string(y);
-}
-
 // Applied when the level is loaded, not placed on the board.
 bool isApplied(const std::string& booster) {
   return booster == "plus_extra_time" || booster == "plus_extra_moves";
@@ -97,7 +93,7 @@ rt::Value dataForEditor(GameObjectType type, const rt::Value& data) {
     case DataStyle::NUMBER_OR_FIELDS:
       return data.isNumber() || hasFields(data) ? data.clone() : rt::Value();
     case DataStyle::SPAWNER:
-      if (data.text() == "no_drop_down") return data;
+      if (data.text() == NO_DROP_DOWN) return data;
       return data["name"] ? rt::Value::object({{"name", data["name"]}}) : rt::Value();
     case DataStyle::ONE_OR_TWO:
       if (hasFields(data)) return data.clone();
@@ -138,11 +134,7 @@ rt::Value recordOf(const GameObject& object, bool dataStyle) {
 }  // namespace
 
 void BoardFactory::create(AbstractBoard& board, const LevelDef& level) {
-  board.goals.clear();
-  for (const rt::Value& goal : level.goals.items()) {
-    board.goals.push_back(rt::make<LevelRequirementDef>());
-    board.goals.back()->fromJSONObject(goal);
-  }
+  board.goals = LevelRequirementDef::readAll(level.goals);
   board.limit = rt::make<LevelRequirementDef>();
   board.limit->setLimit(level.limit);
 
@@ -164,7 +156,7 @@ BoardFactory::Records BoardFactory::readLayer(const AbstractBoard& board, const 
   Records records(static_cast<size_t>(board.cells()));
   for (int y = 0; y < board.height(); ++y) {
     for (int x = 0; x < board.width(); ++x) {
-      const rt::Value& cell = layer[cellKey(x, y)];
+      const rt::Value& cell = layer[LevelDef::cellKey(x, y)];
       if (cell.isNone()) continue;
       ObjectRecord& record = records[static_cast<size_t>(board.getKey(x, y))];
       record = ObjectRecord::read(cell);
@@ -224,7 +216,7 @@ void BoardFactory::mapPregameBoosters(Board& board, const LevelDef& level, const
 bool BoardFactory::canMapPregameBooster(const LevelDef& level, int x, int y) {
   constexpr int NEIGHBOURS[][2] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
   return std::any_of(std::begin(NEIGHBOURS), std::end(NEIGHBOURS), [&](const int* step) {
-    const rt::Value& neighbour = level.objects()[cellKey(x + step[0], y + step[1])];
+    const rt::Value& neighbour = level.objects()[LevelDef::cellKey(x + step[0], y + step[1])];
     return neighbour && neighbour["type"].text() != "steel";
   });
 }
@@ -254,7 +246,7 @@ void BoardFactory::save(const AbstractBoard& board, LevelDef& level, bool dataSt
     for (int x = 0; x < board.width(); ++x) {
       for (int y = 0; y < board.height(); ++y) {
         if (const GameObject* object = board.getObject(x, y, static_cast<Layer>(i))) {
-          cells.set(cellKey(x, y), recordOf(*object, dataStyle));
+          cells.set(LevelDef::cellKey(x, y), recordOf(*object, dataStyle));
         }
       }
     }

@@ -54,15 +54,6 @@ LevelRequirementDef* mainGoal(const std::vector<rt::Ref<LevelRequirementDef>>& g
   return found;
 }
 
-std::vector<rt::Ref<LevelRequirementDef>> goalsOf(const LevelDef& level) {
-  std::vector<rt::Ref<LevelRequirementDef>> goals;
-  for (const rt::Value& goal : level.goals.items()) {
-    goals.push_back(rt::make<LevelRequirementDef>());
-    goals.back()->fromJSONObject(goal);
-  }
-  return goals;
-}
-
 }  // namespace
 
 rt::Ref<LevelRequirementDef> Board::gameObjectiveGoal(
@@ -74,7 +65,7 @@ rt::Ref<LevelRequirementDef> Board::gameObjectiveGoal(
 
 std::string Board::getRealGameType(const LevelDef* level) {
   if (!level) return "";
-  const rt::Ref<LevelRequirementDef> goal = gameObjectiveGoal(goalsOf(*level));
+  const rt::Ref<LevelRequirementDef> goal = gameObjectiveGoal(LevelRequirementDef::readAll(level->goals));
   if (goal->type == GoalType::COLLECT) return "ingredient";
   if (goal->type != GoalType::BREAK_ALL) return "decorating";
   return goal->object_type == GameObjectType::BUTTER ? "waffle" : std::string(toText(goal->object_type));
@@ -87,14 +78,14 @@ std::string Board::getRealGameTypeFail() const {
 std::string Board::getCharacter(const LevelDef* level, bool inEpicFiestaMap) {
   if (inEpicFiestaMap) return "ani_fiesta";
   if (!level) return "";
-  const rt::Ref<LevelRequirementDef> goal = gameObjectiveGoal(goalsOf(*level));
+  const rt::Ref<LevelRequirementDef> goal = gameObjectiveGoal(LevelRequirementDef::readAll(level->goals));
   if (goal->type == GoalType::COLLECT) return "ani_dravo";
   if (goal->type != GoalType::BREAK_ALL) return "ani_ravell";
   return goal->object_type == GameObjectType::POPSICLE ? "ani_pomo" : "ani_solenne";
 }
 
 bool Board::isItemizedDisplay(const LevelDef& level) {
-  const auto goals = goalsOf(level);
+  const auto goals = LevelRequirementDef::readAll(level.goals);
   return std::any_of(goals.begin(), goals.end(), [](const auto& goal) { return goal->isItemizedGoal(); });
 }
 

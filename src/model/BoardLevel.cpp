@@ -1,5 +1,6 @@
 // The board's levels: loading, starting, ending, and playing one without a player.
 
+#include "app/NotificationType.h"
 #include "logic/BoardMoveMaker.h"
 #include "logic/BoardSwapper.h"
 #include "model/Board.h"
@@ -33,12 +34,13 @@ bool Board::loadLevel(LevelDef& level) {
 
   for (const rt::Value& booster : pregameBoosters) {
     const std::string& type = booster["type"].text();
-    if (type == "plus_extra_time") bus().dispatchEventWith("plusExtraTime");
-    if (type == "plus_extra_moves") bus().dispatchEventWith("plusExtraMoves");
+    if (type == "plus_extra_time") bus().dispatchEventWith(NotificationType::PLUS_EXTRA_TIME);
+    if (type == "plus_extra_moves") bus().dispatchEventWith(NotificationType::PLUS_EXTRA_MOVES);
   }
   if (config().STREAKS_ENABLED) {
     for (const rt::Value& reward : game().streakRewards()) {
-      if (reward["type"].text() == "plus_extra_moves") bus().dispatchEventWith("plusExtraMovesStreak");
+      if (reward["type"].text() == "plus_extra_moves")
+        bus().dispatchEventWith(NotificationType::PLUS_EXTRA_MOVES_STREAK);
     }
   }
   checkGoalsValues();
@@ -47,7 +49,7 @@ bool Board::loadLevel(LevelDef& level) {
   vlrPIDController = game().createRegulator(*_level);
 
   if (game().isConsentPending()) {
-    bus().on<&Board::onPolicyAccepted>("policyAccepted", *this);
+    bus().on<&Board::onPolicyAccepted>(NotificationType::POLICY_ACCEPTED, *this);
   } else if (!flags().aiMode) {
     presenter().levelLoaded();
   }
@@ -55,7 +57,7 @@ bool Board::loadLevel(LevelDef& level) {
 }
 
 void Board::onPolicyAccepted() {
-  bus().off<&Board::onPolicyAccepted>("policyAccepted", *this);
+  bus().off<&Board::onPolicyAccepted>(NotificationType::POLICY_ACCEPTED, *this);
   if (!flags().aiMode) presenter().levelLoaded();
 }
 
@@ -119,7 +121,6 @@ void Board::onLevelEnd(bool won, int numFails, bool oomAdsActive, int noMoves) {
 void Board::reset() {
   const rt::Ref<LevelDef> level = _level;
   AbstractBoard::reset();
-  placement = nullptr;
   // Whoever plays level after level by itself goes on with the same one.
   if (flags().aiMode) _level = level;
   clearSelection();
@@ -135,9 +136,13 @@ void Board::reset() {
   send(BoardEventType::CHANGE);
 }
 
+void Board::clear() {
+  placement = nullptr;
+  AbstractBoard::clear();
+}
+
 void Board::resetForReplay() {
   AbstractBoard::resetForReplay();
-  placement = nullptr;
   clearSelection();
   paused = false;
   shuffling = _completionHeld = false;
@@ -145,6 +150,9 @@ void Board::resetForReplay() {
   combinations = 0;
   _startCounter = 0;
   _matchCollector.clear();
+  // The first pieces take their colours from how far the level has come.
+  _rules->silentMoveSet(0);
+  _rules->resetState();
   if (_level) fillBoard();
   standardizeGoalsValues();
   send(BoardEventType::RESET);
@@ -180,6 +188,7 @@ void Board::aiFinishOneGame() {
   aiResult.score = _rules->score();
   aiResult.preBonusScore = _rules->preBonusScore;
   aiResult.shuffles = std::exchange(_shuffleCount, 0);
+  _rules->endAttempt();
   resetForReplay();
   send(BoardEventType::AI_FINISHED_ONE_GAME);
 }

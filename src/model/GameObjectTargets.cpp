@@ -17,11 +17,6 @@ bool isAmongTypes(const std::vector<GameObjectType>& types, GameObjectType type)
   return std::find(types.begin(), types.end(), type) != types.end();
 }
 
-bool isOpen(const AbstractBoard& board, int x, int y, Direction side) {
-  const GameObject* wall = board.getObject(x, y, Layer::OVER);
-  return !wall || !isAmong(wall->type(), WALL) || !wall->closes(side);
-}
-
 bool isSideways(Direction direction) {
   return direction == Direction::E || direction == Direction::W;
 }
@@ -77,7 +72,7 @@ double GameObject::butterflyScore(double score, const GameObject& butterfly) con
 
 bool GameObjectUtil::findIfMovePlace(const AbstractBoard& board, int x, int y, Direction from,
                                      const MoveRules& rules) {
-  if (!board.isOnBoard(x, y) || !isOpen(board, x, y, from)) return false;
+  if (!board.isOnBoard(x, y) || board.isClosed(x, y, from)) return false;
   if (isSideways(from) && board.getObject(x, y, Layer::GLASS)) return false;
   const GameObject* piece = board.getObject(x, y);
   if (!piece) return true;
@@ -93,7 +88,7 @@ std::optional<GameObjectUtil::MovePlace> GameObjectUtil::findAdjacentMovePlace(c
   const AbstractBoard& board = object.board();
   std::vector<MovePlace> places;
   for (Direction way : {Direction::E, Direction::W, Direction::N, Direction::S}) {
-    if (way == ignored || !isOpen(board, object.xGrid(), object.yGrid(), way)) continue;
+    if (way == ignored || board.isClosed(object.xGrid(), object.yGrid(), way)) continue;
     if (isSideways(way) && board.getObject(object.xGrid(), object.yGrid(), Layer::GLASS)) continue;
     const int x = object.xGrid() + stepX(way), y = object.yGrid() + stepY(way);
     if (findIfMovePlace(board, x, y, getOpposite(way), rules)) places.push_back({x, y, way});

@@ -5,10 +5,6 @@
 namespace match {
 namespace {
 
-bool isWallPiece(const GameObject& object) {
-  return object.type() == GameObjectType::EMPTY || object.type() == GameObjectType::INVISIBLE_BRICK;
-}
-
 constexpr double HALF = GameObjectUtil::BLOCK_SIZE / 2.0;
 
 }  // namespace
@@ -52,7 +48,7 @@ bool GameObjectUtil::hasTileSpecifier(const GameObject& piece, std::string_view 
 GameObject* GameObjectUtil::getFirstBreakableElementRow(const GameObject& object) {
   for (int x = 0; x < object.board().width(); ++x) {
     GameObject* found = object.board().getObject(x, object.yGrid());
-    if (found && !isWallPiece(*found)) return found;
+    if (found && !isOffBoard(found->type())) return found;
   }
   return nullptr;
 }
@@ -60,7 +56,7 @@ GameObject* GameObjectUtil::getFirstBreakableElementRow(const GameObject& object
 GameObject* GameObjectUtil::getLastBreakableElementColumn(const GameObject& object) {
   for (int y = 0; y < object.board().height(); ++y) {
     GameObject* found = object.board().getObject(object.xGrid(), y);
-    if (found && !isWallPiece(*found)) return found;
+    if (found && !isOffBoard(found->type())) return found;
   }
   return nullptr;
 }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "config/GameConfig.h"
 #include "model/GameObject.h"
 
 namespace match {
@@ -11,7 +12,7 @@ namespace match {
 // own goes.
 class GameObjectUtil {
  public:
-  static constexpr int BLOCK_SIZE = 68;
+  static constexpr int BLOCK_SIZE = GameConfig::BLOCK_SIZE;
 
   // A cell's centre in the board view, whose y grows downwards.
   static double fromXGridToX(int xGrid) { return BLOCK_SIZE * xGrid + BLOCK_SIZE / 2; }

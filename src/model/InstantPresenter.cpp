@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "model/Board.h"
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
@@ -28,8 +29,8 @@ InstantPresenter::~InstantPresenter() = default;
 void InstantPresenter::setBoard(Board* board) {
   BoardPresenter::setBoard(board);
   if (!board) return;
-  board->bus().on<&InstantPresenter::onGlazeBurst>("glazeBurst", *this);
-  board->bus().on<&InstantPresenter::onBeforeFailGame>("beforeFailGame", *this);
+  board->bus().on<&InstantPresenter::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
+  board->bus().on<&InstantPresenter::onBeforeFailGame>(NotificationType::BEFORE_FAIL_GAME, *this);
   board->events.on<&InstantPresenter::onShuffling>(BoardEventType::SHUFFLING, *this);
 }
 
@@ -64,7 +65,8 @@ bool InstantPresenter::runNextCall() {
   std::unique_ptr<Later> later = std::move(*next);
   _later.erase(next);
   _now = std::max(_now, later->due);
-  if (later->call) later->call();
+  // It may end its own owner, who would take it away in the middle.
+  if (const Call call = std::move(later->call)) call();
   return true;
 }
 
@@ -101,19 +103,20 @@ void InstantPresenter::boardReset() {
 
 void InstantPresenter::levelLoaded() {
   delayedCall(0, *_board, [this] {
-    _board->bus().dispatchEventWith("dispatchPregameBonus");
+    _board->bus().dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
     _board->start();
   });
 }
 
 void InstantPresenter::onGlazeBurst() {
-  delayedCall(0, *_board, [this] { _board->bus().dispatchEventWith("endGameBonusStart"); });
+  delayedCall(0, *_board,
+              [this] { _board->bus().dispatchEventWith(NotificationType::END_GAME_BONUS_START); });
 }
 
 void InstantPresenter::onBeforeFailGame() {
   delayedCall(0, *_board, [this] {
     // Somebody may have gone on.
-    if (!_board->rules().playing()) _board->bus().dispatchEventWith("failGame");
+    if (!_board->rules().playing()) _board->bus().dispatchEventWith(NotificationType::FAIL_GAME);
   });
 }
 
@@ -121,7 +124,7 @@ void InstantPresenter::onShuffling() {
   _board->registerShuffleAnimationCompleteCallback();
   delayedCall(0, *_board, [this] {
     _board->shuffling = false;
-    _board->bus().dispatchEventWith("shuffleAnimationComplete");
+    _board->bus().dispatchEventWith(NotificationType::SHUFFLE_ANIMATION_COMPLETE);
     _board->send(BoardEventType::SHUFFLE_ANIMATION_COMPLETE);
   });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "logic/PregameBonusUtil.h"
 #include "model/BoardConfig.h"
@@ -144,7 +145,7 @@ void MatchManager::placePerkBonus(GameObjectType special, std::string_view costu
 }
 
 void MatchManager::onEndGameBonusStart() {
-  _board.bus().off<&MatchManager::onEndGameBonusStart>("endGameBonusStart", *this);
+  _board.bus().off<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
   using Kind = EndGameBonusUtil::Kind;
   using GoalType = LevelRequirementDef::Type;
   Kind kind = Kind::NONE;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/BoardConfig.h"
 #include "model/GameObjectUtil.h"
@@ -93,17 +94,19 @@ void MatchManager::glazeBurst() {
   preBonusScore = _score;
   preBonusMoves = moveLeft();
   _board.game().bonusStarts(*_board.level());
-  _board.bus().on<&MatchManager::onEndGameBonusStart>("endGameBonusStart", *this);
+  _board.bus().on<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
   if (moveLeft() > 0) {
-    _board.bus().dispatchEventWith("glazeBurst", false, rt::Value::object({{"movesLeft", moveLeft()}}));
+    _board.bus().dispatchEventWith(NotificationType::GLAZE_BURST, false,
+                                   rt::Value::object({{"movesLeft", moveLeft()}}));
   } else {
-    _board.bus().dispatchEventWith("endGameBonusStart");
+    _board.bus().dispatchEventWith(NotificationType::END_GAME_BONUS_START);
   }
 }
 
 bool MatchManager::checkGameFail() {
   if (_gameState == GameState::SHUFFLE_FAIL) {
-    _board.bus().dispatchEventWith(_board.flags().aiScoreCheckingMode ? "requestStartGame" : "failGame");
+    _board.bus().dispatchEventWith(_board.flags().aiScoreCheckingMode ? NotificationType::REQUEST_START_GAME
+                                                                      : NotificationType::FAIL_GAME);
     return !_board.flags().aiScoreCheckingMode;
   }
   const bool isOver = _gameState == GameState::GAME_OVER || (_board.limit && _board.limit->isComplete());
@@ -133,7 +136,7 @@ void MatchManager::sendBeforeFailGame() {
   rt::Value types = rt::Value::list();
   for (const std::string& type : getFailTypes()) types.push(type);
   const bool isShown = ads && offer.showAds && ads->isVideoAvailable();
-  _board.bus().dispatchEventWith("beforeFailGame", false,
+  _board.bus().dispatchEventWith(NotificationType::BEFORE_FAIL_GAME, false,
                                  rt::Value::object({{"types", types},
                                                     {"numfails", _numFails},
                                                     {"showAds", offer.showAds},
@@ -180,14 +183,14 @@ void MatchManager::winLevel(int stars, int movesLeft) {
 void MatchManager::endWonLevel(bool pausesBoard) {
   const bool wasInFiesta = _board.game().inEpicFiestaMap();
   _board.game().unlockNextLevel();
-  _board.bus().dispatchEventWith("beforeCompleteGameSlider");
+  _board.bus().dispatchEventWith(NotificationType::BEFORE_COMPLETE_GAME_SLIDER);
   if (_board.paused || !_board.level()) return;
   // A paused board hears nothing more, so that a level is won once only.
   if (pausesBoard) _board.paused = true;
   rt::Value goals = rt::Value::list();
   for (const rt::Ref<LevelRequirementDef>& goal : _board.goals) goals.push(rt::Value(goal));
   _board.bus().dispatchEventWith(
-      "completeGame", true,
+      NotificationType::COMPLETE_GAME, true,
       rt::Value::object({{"levelId", _board.level()->numericId},
                          {"score", _score},
                          {"inEpicFiesta", wasInFiesta || _board.game().inEpicFiestaMap()},
@@ -197,8 +200,7 @@ void MatchManager::endWonLevel(bool pausesBoard) {
 void MatchManager::onLevelFail(rt::Event& event) {
   _oomAdsMovesActive = false;
   _gameResultChecked = true;
-  collectionEventObjectiveCollectAmount = 0;
-  _trackingObstacles.clear();
+  endAttempt();
   setGameState(GameState::GAME_OVER);
   const LevelDef* level = _board.level();
   if (!level || level->numericId <= 0) return;
@@ -226,6 +228,10 @@ void MatchManager::onLevelEnd(bool won) {
       collectionEventObjectiveLastAdded = collectionEventObjectiveCollectAmount;
     _board.game().levelWon(*_board.level(), collectionEventObjectiveCollectAmount, _unlockedLevelId);
   }
+  endAttempt();
+}
+
+void MatchManager::endAttempt() {
   collectionEventObjectiveCollectAmount = 0;
   _trackingObstacles.clear();
 }

@@ -1,5 +1,6 @@
 #include "model/MatchManager.h"
 
+#include "app/NotificationType.h"
 #include "model/BoardConfig.h"
 #include "model/MetaGame.h"
 
@@ -24,23 +25,23 @@ MatchManager::MatchManager(Board& board) : _board(board) {
   events.on<&MatchManager::onForceShowObjectScore>(Type::FORCE_SHOW_OBJECT_SCORE, *this);
 
   rt::EventDispatcher& bus = board.bus();
-  bus.on<&MatchManager::onLevelFail>("failGame", *this);
-  bus.on<&MatchManager::onPlusExtraMoves>("plusExtraMoves", *this);
-  bus.on<&MatchManager::onPlusExtraMovesStreak>("plusExtraMovesStreak", *this);
-  bus.on<&MatchManager::onPlusExtraCandleMoves>("plusExtraCandleMoves", *this);
-  bus.on<&MatchManager::onPlusExtraMovesMOEL>("plusExtraMovesMOEL", *this);
-  bus.on<&MatchManager::onKeepPlaying1>("keepPlaying1", *this);
-  bus.on<&MatchManager::onKeepPlaying2>("keepPlaying2", *this);
-  bus.on<&MatchManager::onKeepPlaying3>("keepPlaying3", *this);
-  bus.on<&MatchManager::onKeepPlaying4>("keepPlaying4", *this);
-  bus.on<&MatchManager::onKeepPlayingMariachi>("keepPlayingMariachi", *this);
-  bus.on<&MatchManager::onCompleteGame>("completeGame", *this);
-  bus.on<&MatchManager::onLevelEndFail>("failGame", *this);
-  bus.on<&MatchManager::onPregameBonusStart>("dispatchPregameBonus", *this);
-  bus.on<&MatchManager::onChefPomoBonus>("dispatchChefPomoBonus", *this);
-  bus.on<&MatchManager::onSummerBonus>("dispatchSummerBonus", *this);
-  bus.on<&MatchManager::onMissterypomoBonus>("dispatchMissterypomoBonus", *this);
-  bus.on<&MatchManager::onWatchedAd>("starFromAd", *this);
+  bus.on<&MatchManager::onLevelFail>(NotificationType::FAIL_GAME, *this);
+  bus.on<&MatchManager::onPlusExtraMoves>(NotificationType::PLUS_EXTRA_MOVES, *this);
+  bus.on<&MatchManager::onPlusExtraMovesStreak>(NotificationType::PLUS_EXTRA_MOVES_STREAK, *this);
+  bus.on<&MatchManager::onPlusExtraCandleMoves>(NotificationType::PLUS_EXTRA_CANDLE_MOVES, *this);
+  bus.on<&MatchManager::onPlusExtraMovesMOEL>(NotificationType::PLUS_EXTRA_MOVES_MOEL, *this);
+  bus.on<&MatchManager::onKeepPlaying1>(NotificationType::KEEP_PLAYING, *this);
+  bus.on<&MatchManager::onKeepPlaying2>(NotificationType::KEEP_PLAYING_2, *this);
+  bus.on<&MatchManager::onKeepPlaying3>(NotificationType::KEEP_PLAYING_3, *this);
+  bus.on<&MatchManager::onKeepPlaying4>(NotificationType::KEEP_PLAYING_4, *this);
+  bus.on<&MatchManager::onKeepPlayingMariachi>(NotificationType::KEEP_PLAYING_MARIACHI, *this);
+  bus.on<&MatchManager::onCompleteGame>(NotificationType::COMPLETE_GAME, *this);
+  bus.on<&MatchManager::onLevelEndFail>(NotificationType::FAIL_GAME, *this);
+  bus.on<&MatchManager::onPregameBonusStart>(NotificationType::DISPATCH_PREGAME_BONUS, *this);
+  bus.on<&MatchManager::onChefPomoBonus>(NotificationType::DISPATCH_CHEFPOMO_BONUS, *this);
+  bus.on<&MatchManager::onSummerBonus>(NotificationType::DISPATCH_SUMMER_BONUS, *this);
+  bus.on<&MatchManager::onMissterypomoBonus>(NotificationType::DISPATCH_MISSTERYPOMO_BONUS, *this);
+  bus.on<&MatchManager::onWatchedAd>(NotificationType::STAR_FROM_AD, *this);
 }
 
 void MatchManager::init() {

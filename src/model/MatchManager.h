@@ -38,6 +38,8 @@ class MatchManager : public rt::Object {
   void init();
   void reset();
   void resetState() { _gameState = GameState::GAME_PLAYING; }
+  // Lets go of what was counted for events and tracking; a continue keeps it.
+  void endAttempt();
 
   // ---- State, moves, score
   GameState gameState() const { return _gameState; }

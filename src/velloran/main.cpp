@@ -102,9 +102,10 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
 int main(int count, char** words) {
   const std::vector<std::string> arguments(words + 1, words + count);
   Options options;
-  if (!read(arguments, options)) {
-    std::fputs(USAGE, stderr);
-    return 2;
+  const bool wantsHelp = arguments.size() == 1 && arguments[0] == "--help";
+  if (wantsHelp || !read(arguments, options)) {
+    std::fputs(USAGE, wantsHelp ? stdout : stderr);
+    return wantsHelp ? 0 : 2;
   }
   if (!options.drive.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
   try {

@@ -17,7 +17,8 @@ constexpr double SWAP_TIME = 0.2, BURST_TIME = 0.26, FLIGHT_TIME = 0.55, STAR_TI
 
 double fallTime(double cells) {
   const double reached = TOP_SPEED * TOP_SPEED / (2 * GRAVITY);
-  return cells <= reached ? std::sqrt(2 * cells / GRAVITY) : TOP_SPEED / GRAVITY + (cells - reached) / TOP_SPEED;
+  return cells <= reached ? std::sqrt(2 * cells / GRAVITY)
+                          : TOP_SPEED / GRAVITY + (cells - reached) / TOP_SPEED;
 }
 
 double fallen(double seconds) {
@@ -33,8 +34,8 @@ double lengthOf(const std::vector<rt::Point>& points) {
   return length;
 }
 
-// How a special's break is heard and seen: beams at these angles (in quarters of a half turn), so many cells wide, and
-// a ring that reaches so many cells.
+// How a special's break is heard and seen: beams at these angles (in quarters of a half turn), so many cells
+// wide, and a ring that reaches so many cells.
 struct BreakLook {
   BreakType type;
   std::string_view sound;
@@ -105,10 +106,11 @@ rt::Image* BoardShow::spriteOf(const GameObject& piece) const {
 bool BoardShow::isCell(int x, int y) const {
   if (!_board->isOnBoard(x, y)) return false;
   const GameObject* piece = _board->getObject(x, y);
-  return !piece || (piece->type() != GameObjectType::EMPTY && piece->type() != GameObjectType::INVISIBLE_BRICK);
+  return !piece || !isOffBoard(piece->type());
 }
 
-// A tray of painted wood that follows the board's outline: the same shapes three times, each a little smaller.
+// A tray of painted wood that follows the board's outline: the same shapes three times, each a little
+// smaller.
 void BoardShow::layTiles() {
   _tiles->removeChildren(0, -1, true);
   struct Layer {
@@ -120,7 +122,8 @@ void BoardShow::layTiles() {
     auto joint = [&](int x, int y, double across, double down) {
       rt::Ref<rt::Quad> shape = rt::make<rt::Quad>(across, down, layer.color);
       const rt::Point middle = centreOf(x, y);
-      shape->setPosition(middle.x - (across < down ? 0 : across / 2), middle.y - (down < across ? 0 : down / 2));
+      shape->setPosition(middle.x - (across < down ? 0 : across / 2),
+                         middle.y - (down < across ? 0 : down / 2));
       _tiles->addChild(shape);
     };
     const double size = CELL + 2 * layer.grown;
@@ -282,7 +285,8 @@ void BoardShow::showBreak(const GameObject& piece, double delay) {
   Sounds::playSound(piece.explodeCount < piece.explodeNum && !piece.reduceSound.empty() ? piece.reduceSound
                                                                                         : piece.explodeSound,
                     delay, false);
-  if (piece.morphType == BreakType::RAINBOW) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, delay, false, true);
+  if (piece.morphType == BreakType::RAINBOW)
+    Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, delay, false, true);
   for (const BreakLook& look : BREAKS) {
     if (look.type != piece.breakType) continue;
     Sounds::playSound(look.sound, delay);
@@ -305,14 +309,14 @@ void BoardShow::beam(const GameObject& piece, double delay, double angle, double
   light->setScaleY(0.05);
   light->setAlpha(0);
   _effects->addChild(light);
-  _engine.pausable.tween(*light, 0.25).delay(delay).to("scaleY", length).ease(rt::Ease::quadOut).onStart([light] {
-    light->setAlpha(1);
-  });
   _engine.pausable.tween(*light, 0.25)
-      .delay(delay + 0.18)
-      .to("scaleX", 0)
-      .to("alpha", 0)
-      .then([light] { light->removeFromParent(true); });
+      .delay(delay)
+      .to("scaleY", length)
+      .ease(rt::Ease::quadOut)
+      .onStart([light] { light->setAlpha(1); });
+  _engine.pausable.tween(*light, 0.25).delay(delay + 0.18).to("scaleX", 0).to("alpha", 0).then([light] {
+    light->removeFromParent(true);
+  });
 }
 
 void BoardShow::ring(const GameObject& piece, double delay, double cells) {
@@ -326,7 +330,9 @@ void BoardShow::ring(const GameObject& piece, double delay, double cells) {
   _engine.pausable.tween(*wave, 0.35).delay(delay).to("scale", 1).ease(rt::Ease::quadOut).onStart([wave] {
     wave->setAlpha(1);
   });
-  _engine.pausable.tween(*wave, 0.2).delay(delay + 0.2).to("alpha", 0).then([wave] { wave->removeFromParent(true); });
+  _engine.pausable.tween(*wave, 0.2).delay(delay + 0.2).to("alpha", 0).then([wave] {
+    wave->removeFromParent(true);
+  });
 }
 
 void BoardShow::explode(GameObject& piece) {
@@ -342,7 +348,11 @@ void BoardShow::explode(GameObject& piece) {
   if (!sprite) return;
   burst(piece, delay);
   _engine.pausable.tween(*sprite, 0.08).delay(delay).to("scale", 1.18).ease(rt::Ease::quadOut);
-  _engine.pausable.tween(*sprite, BURST_TIME - 0.08).delay(delay + 0.08).to("scale", 0.2).to("alpha", 0).ease(rt::Ease::quadIn);
+  _engine.pausable.tween(*sprite, BURST_TIME - 0.08)
+      .delay(delay + 0.08)
+      .to("scale", 0.2)
+      .to("alpha", 0)
+      .ease(rt::Ease::quadIn);
 }
 
 void BoardShow::play(GameObject& piece, AnimationType type, GameObject* other, Call done) {
@@ -352,7 +362,8 @@ void BoardShow::play(GameObject& piece, AnimationType type, GameObject* other, C
     seconds = FLIGHT_TIME;
     const rt::Point end = centreOf(other->xGrid(), other->yGrid());
     const rt::Point start = {sprite->x(), sprite->y()};
-    const rt::Point bend = (start + end) * 0.5 + rt::Point{(end.y - start.y) * 0.4, (start.x - end.x) * 0.4 - CELL};
+    const rt::Point bend =
+        (start + end) * 0.5 + rt::Point{(end.y - start.y) * 0.4, (start.x - end.x) * 0.4 - CELL};
     _pieces->setChildIndex(*sprite, _pieces->childCount() - 1);
     _engine.pausable.tween(*sprite, seconds).bent(bend, end).ease(rt::Ease::sineInOut);
     _engine.pausable.tween(*sprite, 0.12).to("scaleX", 0.6).repeat(3).yoyo();
@@ -393,7 +404,9 @@ void BoardShow::shake(GameObject* piece) {
   if (!sprite) return;
   const rt::Point place = centreOf(piece->xGrid(), piece->yGrid());
   sprite->setX(place.x - 5);
-  _engine.pausable.tween(*sprite, 0.05).to("x", place.x + 5).repeat(3).yoyo().then([sprite, place] { sprite->setX(place.x); });
+  _engine.pausable.tween(*sprite, 0.05).to("x", place.x + 5).repeat(3).yoyo().then([sprite, place] {
+    sprite->setX(place.x);
+  });
 }
 
 void BoardShow::refuse(GameObject* first, GameObject* second) {
@@ -410,15 +423,18 @@ void BoardShow::hint(GameObject& first, GameObject& second) {
   }
 }
 
-// Disposals and the rest of each rule come in the order in which they were asked for, however long each was seen.
+// Disposals and the rest of each rule come in the order in which they were asked for, however long each was
+// seen.
 void BoardShow::finishStep() {
   _busy = false;
+  _finishing = true;
   std::vector<rt::Ref<GameObject>> broken = std::move(_broken);
   std::vector<Call> done = std::move(_done);
   _broken.clear();
   _done.clear();
   for (const rt::Ref<GameObject>& piece : broken) piece->dispose();
   for (const Call& call : done) call();
+  _finishing = false;
   if (!_busy && _board) _board->animationComplete();
 }
 

@@ -4,6 +4,7 @@
 
 #include "logic/BoardMerger.h"
 #include "model/BoardPresenter.h"
+#include "model/GameObjectUtil.h"
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
@@ -11,12 +12,12 @@
 
 namespace match {
 
-// Shows a board: tiles, pieces that fall and burst, and what flies over them. Everything that the turn has to wait for
-// takes its seconds here; when the last of it has been seen, the board takes its next step.
+// Shows a board: tiles, pieces that fall and burst, and what flies over them. Everything that the turn has to
+// wait for takes its seconds here; when the last of it has been seen, the board takes its next step.
 class BoardShow : public rt::Container, public BoardPresenter {
  public:
   using Call = BoardPresenter::Call;
-  static constexpr double CELL = 68;
+  static constexpr double CELL = GameObjectUtil::BLOCK_SIZE;
 
   explicit BoardShow(Shop& shop);
 
@@ -27,7 +28,7 @@ class BoardShow : public rt::Container, public BoardPresenter {
   // Marks the cell that a finger has chosen; none takes the mark off.
   void select(const GameObject* piece);
 
-  bool isComplete() const override { return !_busy; }
+  bool isComplete() const override { return !_busy && !_finishing; }
   void queueEmpty() override { wait(0); }
   void addPosition(GameObject& piece, int x, int y) override;
   void fall(GameObject& piece, const DropPath& path, int distance) override;
@@ -87,6 +88,8 @@ class BoardShow : public rt::Container, public BoardPresenter {
   std::vector<rt::Ref<GameObject>> _broken;
   std::vector<Call> _done;
   bool _busy = false;
+  // All has been seen, and what waited for it runs.
+  bool _finishing = false;
   double _time = 0;
   double _until = 0;
 };

@@ -13,6 +13,7 @@ constexpr uint32_t CREAM = 0xFFF4DF, WOOD = 0xB5642A, BERRY = 0x84253F, CORAL = 
 constexpr double MOVES_WIDTH = 150, ICON = 62;
 // From here on the number is seen to run out.
 constexpr int FEW_MOVES = 5;
+constexpr const char* DONE = "✓";
 
 rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t color) {
   auto field = rt::make<rt::TextField>(width, height, "", "BM-JUA", size, color);
@@ -46,6 +47,10 @@ Hud::Hud(Shop& shop)
   _label->setPosition(14, 86);
   _label->setText(TextManager().getText("moves"));
   for (const rt::Ref<rt::TextField>& field : {_moves, _label}) addChild(field);
+  // The mark comes from a large font, which nobody should open in the middle of a move.
+  const auto mark = write(40, 40, 36, BERRY);
+  mark->setText(DONE);
+  mark->layout();
   _goalRow->setPosition(MOVES_WIDTH + 22, 0);
   addChild(_goalRow);
 }
@@ -54,7 +59,8 @@ void Hud::show(Board& board) {
   _goalRow->removeChildren(0, -1, true);
   _goals.clear();
   _left = -1;
-  const double room = (WIDTH - MOVES_WIDTH - 30) / static_cast<double>(std::max<size_t>(board.goals.size(), 1));
+  const double room =
+      (WIDTH - MOVES_WIDTH - 30) / static_cast<double>(std::max<size_t>(board.goals.size(), 1));
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
@@ -87,7 +93,7 @@ void Hud::refresh(const Board& board) {
       _engine.plain.tween(*goal.icon, 0.25).to("scale", ICON / 68).ease(rt::Ease::backOut);
     }
     goal.left = open;
-    goal.count->setText(open ? std::to_string(open) : "✓");
+    goal.count->setText(open ? std::to_string(open) : DONE);
     goal.count->setColor(open ? BERRY : 0x2F9E3A);
   }
 }
@@ -102,9 +108,12 @@ void Hud::call(const std::string& words, rt::Point place) {
   field->setScale(0.4);
   addChild(field);
   _engine.plain.tween(*field, 0.35).to("scale", 1).ease(rt::Ease::backOut);
-  _engine.plain.tween(*field, 0.25).delay(1.2).to("alpha", 0).to("scale", 1.2).ease(rt::Ease::quadIn).then([field] {
-    field->removeFromParent(true);
-  });
+  _engine.plain.tween(*field, 0.25)
+      .delay(1.2)
+      .to("alpha", 0)
+      .to("scale", 1.2)
+      .ease(rt::Ease::quadIn)
+      .then([field] { field->removeFromParent(true); });
 }
 
 }  // namespace match

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "assets/Sounds.h"
-#include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelDictionary.h"
@@ -26,11 +26,10 @@ PlayScene::PlayScene(Shop& shop, int seed) : _shop(shop), _random(seed) {
 }
 
 void PlayScene::onCreated() {
-  const ModelManager& models = ModelManager::instance();
-  _config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
-  _config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
   _background = rt::make<rt::Image>(_shop.texture("background_0"));
   _background->setTouchable(false);
+  // Nothing shines through it. Mixing the whole screen would cost more than all the rest.
+  _background->setBlendMode(rt::BlendMode::none);
   addChild(_background);
   _show = rt::make<BoardShow>(_shop);
   _show->setName("board");
@@ -42,10 +41,10 @@ void PlayScene::onCreated() {
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
   _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);
   _engine.stage->on<&PlayScene::onTouch>("touch", *this);
-  _bus.on<&PlayScene::onGlazeBurst>("glazeBurst", *this);
-  _bus.on<&PlayScene::onBeforeFailGame>("beforeFailGame", *this);
-  _bus.on<&PlayScene::onCompleteGame>("completeGame", *this);
-  _bus.on<&PlayScene::onFailGame>("failGame", *this);
+  _bus.on<&PlayScene::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
+  _bus.on<&PlayScene::onBeforeFailGame>(NotificationType::BEFORE_FAIL_GAME, *this);
+  _bus.on<&PlayScene::onCompleteGame>(NotificationType::COMPLETE_GAME, *this);
+  _bus.on<&PlayScene::onFailGame>(NotificationType::FAIL_GAME, *this);
   _board->events.on<&PlayScene::onShuffling>(BoardEventType::SHUFFLING, *this);
 }
 
@@ -56,7 +55,7 @@ void PlayScene::onDispose() {
 
 void PlayScene::playLevel(int episode, int game) {
   LevelLoader::loadLevel(episode, game);
-  const rt::Ref<LevelDef> level = LevelDictionary::find(std::to_string(episode) + '_' + std::to_string(game));
+  const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
   if (!level) {
     rt::logError("there is no level ", episode, "_", game);
     return;
@@ -65,13 +64,15 @@ void PlayScene::playLevel(int episode, int game) {
   _level = game;
   _board->paused = false;
   if (!_board->loadLevel(*level)) return;
+  // A swipe before the level has begun would be a move for nothing.
+  _board->rules().setGameState(GameState::PLACING_BOOSTERS);
   layOut();
   _hud->show(*_board);
-  _bus.dispatchEventWith("startGameMusic");
+  _bus.dispatchEventWith(NotificationType::START_GAME_MUSIC);
   _show->setAlpha(0);
   _engine.plain.tween(*_show, 0.3).to("alpha", 1);
   _engine.pausable.after(0.35, *this, [this] {
-    _bus.dispatchEventWith("dispatchPregameBonus");
+    _bus.dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
     _board->start();
   });
 }
@@ -147,12 +148,16 @@ void PlayScene::swipe(GameObject& first, GameObject& second) {
 void PlayScene::onGlazeBurst() {
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
   call("sweet_success");
-  _engine.pausable.after(1, *this, [this] { _bus.dispatchEventWith("endGameBonusStart"); });
+  _engine.pausable.after(1, *this,
+                         [this] { _bus.dispatchEventWith(NotificationType::END_GAME_BONUS_START); });
 }
 
 void PlayScene::onBeforeFailGame() {
   call("out_of_moves");
-  _engine.pausable.after(1.2, *this, [this] { _bus.dispatchEventWith("failGame"); });
+  _engine.pausable.after(1.2, *this, [this] {
+    // Somebody may have gone on.
+    if (!_board->rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  });
 }
 
 void PlayScene::call(std::string_view key) {
@@ -168,6 +173,7 @@ void PlayScene::onShuffling() {
   }
   _engine.pausable.after(0.5, *this, [this] {
     _board->shuffling = false;
+    _bus.dispatchEventWith(NotificationType::SHUFFLE_ANIMATION_COMPLETE);
     _board->send(BoardEventType::SHUFFLE_ANIMATION_COMPLETE);
   });
 }
@@ -186,7 +192,7 @@ void PlayScene::nextLevel(bool won) {
     // The next one, or the first of the next episode, or from the start again.
     for (const auto& [episode, game] : {std::pair(_episode, _level + 1), std::pair(_episode + 1, 1)}) {
       LevelLoader::loadLevel(episode, game);
-      if (LevelDictionary::find(std::to_string(episode) + '_' + std::to_string(game))) return playLevel(episode, game);
+      if (LevelDictionary::find(LevelDef::id(episode, game))) return playLevel(episode, game);
     }
     playLevel(1, 1);
   });

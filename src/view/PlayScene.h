@@ -13,8 +13,8 @@
 
 namespace match {
 
-// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours. The shop must have loaded
-// the scenes that it names.
+// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours. The shop must
+// have loaded the scenes that it names.
 class PlayScene : public rt::Container {
  public:
   static const std::vector<std::string> SCENES;
@@ -48,7 +48,7 @@ class PlayScene : public rt::Container {
   rt::Engine& _engine = _shop.engine();
   rt::EventDispatcher& _bus = _shop.bus();
   RandomUtil _random;
-  BoardConfig _config;
+  BoardConfig _config = BoardConfig::current();
   SessionFlagsVO _flags;
   MetaGame _game;
   rt::Ref<rt::Image> _background;

@@ -25,7 +25,8 @@ Shop::Shop(rt::Engine& engine)
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
-  if (!engine.system.content.exists("sounds")) rt::logWarning("there are no sounds in ", engine.system.content.path());
+  if (!engine.system.content.exists("sounds"))
+    rt::logWarning("there are no sounds in ", engine.system.content.path());
   Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
@@ -59,7 +60,8 @@ void Shop::readSettings() {
 
 rt::Ref<rt::Texture> Shop::texture(std::string_view name) {
   rt::Ref<rt::Texture> found = _assets->getTexture(name);
-  if (!found && !name.empty() && _missing.emplace(name).second) rt::logWarning("there is no picture \"", name, "\"");
+  if (!found && !name.empty() && _missing.emplace(name).second)
+    rt::logWarning("there is no picture \"", name, "\"");
   return found;
 }
 

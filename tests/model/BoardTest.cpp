@@ -110,6 +110,19 @@ TEST(Turn, APausedBoardForgetsAndAShufflingOneWaits) {
   EXPECT_EQ(fixture.board->turnStep(), after) << "once only";
 }
 
+TEST(Board, ACallMayEndItsOwner) {
+  BoardFixture game("r g b");
+  const auto owner = rt::make<rt::Object>();
+  std::string told;
+  // Too long to be kept anywhere but in the call itself.
+  game.presenter->delayedCall(1, *owner, [&, words = std::string(100, 'x')] {
+    owner->dispose();
+    told = words;
+  });
+  game.presenter->settle();
+  EXPECT_EQ(told, std::string(100, 'x'));
+}
+
 TEST(Board, LayersKeepTheirOrder) {
   BoardFixture fixture("r g b\ng b r\nb r g");
   AbstractBoard& board = *fixture.board;

@@ -8,27 +8,17 @@
 
 #include "logic/BoardMatcher.h"
 #include "logic/BoardMoveMaker.h"
-#include "model/Board.h"
-#include "model/BoardConfig.h"
 #include "model/GameObject.h"
-#include "model/InstantPresenter.h"
 #include "model/MatchManager.h"
-#include "model/MetaGame.h"
 #include "runtime/core/Log.h"
 #include "support/RandomLevel.h"
+#include "support/TestBoard.h"
 
 namespace match {
 namespace {
 
-struct Game {
-  explicit Game(int seed) : random(seed) {
-    rt::setLogLevel(rt::LogLevel::warning);
-    flags.aiMode = true;
-    config.matchScore.fill(50);
-    config.objectScore.fill(10);
-    board = rt::make<Board>(BoardSurroundings{*bus, *presenter, random, config, flags, meta});
-  }
-  ~Game() { board->dispose(); }
+struct Game : TestBoard<> {
+  explicit Game(int seed) : TestBoard(seed) { rt::setLogLevel(rt::LogLevel::warning); }
 
   std::string picture() const {
     std::string text;
@@ -38,14 +28,6 @@ struct Game {
     }
     return text;
   }
-
-  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
-  rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
-  RandomUtil random;
-  BoardConfig config;
-  SessionFlagsVO flags;
-  MetaGame meta;
-  rt::Ref<Board> board;
 };
 
 // What must hold whenever the board rests in the middle of a level.
@@ -111,8 +93,7 @@ TEST(WholeLevel, EveryGameEnds) {
     level->layers = rt::Value::object();
     for (int key = 0; key < 81; ++key) {
       rt::Value pieces = level->layers["2"].isNone() ? rt::Value::object() : level->layers["2"];
-      pieces.set(std::to_string(key % 9) + '_' + std::to_string(key / 9),
-                 rt::Value::object({{"type", "match_object"}}));
+      pieces.set(LevelDef::cellKey(key % 9, key / 9), rt::Value::object({{"type", "match_object"}}));
       level->layers.set("2", pieces);
     }
     rt::Value colors = rt::Value::object({{"id", "0"}});
@@ -125,6 +106,31 @@ TEST(WholeLevel, EveryGameEnds) {
     ASSERT_TRUE(game.board->loadLevel(*level));
     game.board->aiPlayOneGame();
     EXPECT_EQ(game.board->aiResult.won, test.wins) << test.spawned;
+  }
+}
+
+// Whatever became of the game before: the first board shows no sign of it.
+TEST(WholeLevel, EveryGameBeginsAlike) {
+  rt::Ref<LevelDef> level = randomLevel(2);
+  level->colorTable.importColorTable(
+      rt::Value::list({rt::Value::object({{"id", "0"}, {"red", 1}, {"green", 1}, {"blue", 1}}),
+                       rt::Value::object({{"id", "late"}, {"orange", 1}, {"purple", 1}, {"yellow", 1}})}),
+      true);
+  rt::Value moved = rt::Value::object({{"type", "moves"}, {"table_id", "late"}, {"amount", 1}});
+  rt::Value broken = rt::Value::object(
+      {{"type", "obstacle"}, {"object_type", "match_object"}, {"table_id", "late"}, {"amount", 1}});
+  level->colorTable.importConditions(rt::Value::list({moved, broken}), true);
+  for (int wanted : {1, 100000}) {
+    level->goals = rt::Value::list(
+        {rt::Value::object({{"type", "break"}, {"object_type", "match_object"}, {"value", wanted}})});
+    Game game(5);
+    ASSERT_TRUE(game.board->loadLevel(*level));
+    game.board->aiPlayOneGame();
+    ASSERT_EQ(game.board->aiResult.won, wanted == 1);
+    for (const char* late : {"orange", "purple", "yellow"}) {
+      EXPECT_EQ(game.picture().find(late), std::string::npos)
+          << late << " after " << game.board->aiResult.won;
+    }
   }
 }
 

@@ -5,12 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "model/Board.h"
-#include "model/BoardConfig.h"
 #include "model/GameObject.h"
-#include "model/InstantPresenter.h"
 #include "model/MatchManager.h"
-#include "model/MetaGame.h"
+#include "support/TestBoard.h"
 
 namespace match {
 
@@ -33,14 +30,11 @@ struct HeardGame : MetaGame {
 //   ?  a piece that came after the first swap
 //
 // The level is loaded, but not begun: `start()` lets it settle. Cells count from the bottom left.
-class BoardFixture {
+class BoardFixture : public TestBoard<HeardGame> {
  public:
   using Shape = std::function<void(LevelDef& level)>;
 
-  explicit BoardFixture(std::string_view drawing, const Shape& shape = {}, int seed = 1) : random(seed) {
-    flags.aiMode = true;
-    config.matchScore.fill(50);
-    config.objectScore.fill(10);
+  explicit BoardFixture(std::string_view drawing, const Shape& shape = {}, int seed = 1) : TestBoard(seed) {
     level = rt::make<LevelDef>();
     level->episode = level->game = level->numericId = 1;
     level->limit = 25;
@@ -48,10 +42,8 @@ class BoardFixture {
     level->goals = rt::Value::list({rt::Value::object({{"type", "score"}, {"value", 1000000}})});
     draw(drawing);
     if (shape) shape(*level);
-    board = rt::make<Board>(BoardSurroundings{*bus, *presenter, random, config, flags, game});
     board->loadLevel(*level);
   }
-  ~BoardFixture() { board->dispose(); }
 
   void start() {
     board->start();
@@ -88,14 +80,7 @@ class BoardFixture {
     return text;
   }
 
-  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
-  rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
-  RandomUtil random;
-  BoardConfig config;
-  SessionFlagsVO flags;
-  HeardGame game;
   rt::Ref<LevelDef> level;
-  rt::Ref<Board> board;
 
  private:
   static constexpr std::pair<char, GameObjectType> SPECIALS[] = {
@@ -120,7 +105,7 @@ class BoardFixture {
     for (int y = 0; y < level->height; ++y) {
       const std::vector<std::string>& row = rows[static_cast<size_t>(level->height - 1 - y)];
       for (int x = 0; x < level->width; ++x) {
-        cells.set(std::to_string(x) + '_' + std::to_string(y), record(row[static_cast<size_t>(x)]));
+        cells.set(LevelDef::cellKey(x, y), record(row[static_cast<size_t>(x)]));
       }
     }
     level->layers = rt::Value::object({{"2", cells}});

@@ -15,7 +15,6 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
   RandomUtil random(seed);
   auto chance = [&](int percent) { return random.nextMax(100) < percent; };
   auto between = [&](int low, int high) { return random.nextMinMax(low, high + 1); };
-  auto key = [](int x, int y) { return std::to_string(x) + '_' + std::to_string(y); };
   auto record = [](const char* type) { return rt::Value::object({{"type", type}}); };
 
   auto level = rt::make<LevelDef>();
@@ -41,7 +40,7 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
       if (collects && y > 0 && chance(8)) type = "drop_down_collectible";
       if (chance(bricks)) type = "brick";
       if (chance(holes)) type = "empty";
-      pieces.set(key(x, y), record(type));
+      pieces.set(LevelDef::cellKey(x, y), record(type));
     }
   }
   level->layers = rt::Value::object({{"2", pieces}});
@@ -51,7 +50,7 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
     for (const char* end : {"portal_inlet", "portal_outlet"}) {
       rt::Value portal = record(end);
       portal.set("data", id);
-      ends.set(key(between(0, level->width - 1), between(0, level->height - 1)), portal);
+      ends.set(LevelDef::cellKey(between(0, level->width - 1), between(0, level->height - 1)), portal);
     }
   }
   if (ends.size() > 0) level->layers.set("5", ends);

@@ -8,6 +8,7 @@
 
 #include "logic/BoardMoveMaker.h"
 #include "model/MatchManager.h"
+#include "model/level/LevelLoader.h"
 #include "runtime/engine/Driver.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
@@ -29,8 +30,8 @@ const struct {
     {"spritesheets/game-2.xml", Damage::noise, "game-2.xml: what it holds is neither XML nor JSON"},
     {"particles/megapex.xml", Damage::emptied, "particles/megapex.xml: it is empty"},
     {"data/configs/gameBoardConfig.json", Damage::cut, "data/configs/gameBoardConfig.json:"},
-    {"data/configs/LevelsConfig/LevelsConfig/LevelsConfigLev0002.json", Damage::cut,
-     "LevelsConfigLev0002.json:"},
+    {"data/configs/LevelsConfig/LevelsConfig/LevelsConfigLev0007.json", Damage::cut,
+     "LevelsConfigLev0007.json:"},
     {"fonts/vector/BMJUA_ttf.ttf", Damage::noise, "BMJUA_ttf.ttf: it is no font"},
     {"sounds/gem_drag.ogg", Damage::noise, "gem_drag.ogg: not a sound"},
 };
@@ -61,6 +62,9 @@ void copyContent(const std::filesystem::path& from, const std::filesystem::path&
 }
 
 struct BrokenContent : testing::Test {
+  // Earlier tests have left levels behind.
+  BrokenContent() { LevelLoader::reset(); }
+
   rt::Engine::Settings settings() const {
     rt::Engine::Settings settings;
     settings.places = {folder / "content", folder / "data"};
@@ -81,7 +85,7 @@ TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {
   driver.wait(0.5);
   rt::Ref<PlayScene> scene = rt::make<PlayScene>(shop, 5);
   engine.stage->addChild(scene);
-  scene->playLevel(1, 2);
+  scene->playLevel(1, 7);
   driver.wait(0.5);
   scene->playLevel(1, 1);
   driver.wait(1);

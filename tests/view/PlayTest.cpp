@@ -2,10 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "config/ModelManager.h"
 #include "logic/BoardMoveMaker.h"
-#include "model/InstantPresenter.h"
 #include "model/MatchManager.h"
+#include "model/QuietBoard.h"
 #include "runtime/engine/Driver.h"
 #include "support/TestFolder.h"
 #include "view/PlayScene.h"
@@ -14,12 +13,15 @@ namespace match {
 namespace {
 
 std::string picture(const Board& board) {
-  std::string text = "moves " + std::to_string(board.rules().moveLeft()) + " score " + std::to_string(board.score());
+  std::string text =
+      "moves " + std::to_string(board.rules().moveLeft()) + " score " + std::to_string(board.score());
   for (int y = board.height() - 1; y >= 0; --y) {
     text += '\n';
     for (int x = 0; x < board.width(); ++x) {
       const GameObject* piece = board.getObject(x, y);
-      text += piece ? std::string(toText(piece->color())).substr(0, 1) + std::string(toText(piece->type())).substr(0, 3) : "....";
+      text += piece ? std::string(toText(piece->color())).substr(0, 1) +
+                          std::string(toText(piece->type())).substr(0, 3)
+                    : "....";
       text += ' ';
     }
   }
@@ -53,24 +55,20 @@ void Screen::playBoth(int level) {
   engine->stage->addChild(scene);
   scene->playLevel(1, level);
   ASSERT_TRUE(scene->board().level()) << "./workshop builds the levels";
+  EXPECT_FALSE(scene->board().interactable()) << "a swipe before the level begins";
 
-  rt::Ref<rt::EventDispatcher> quietBus = rt::make<rt::EventDispatcher>();
-  rt::Ref<InstantPresenter> quiet = rt::make<InstantPresenter>();
-  RandomUtil random(SEED);
-  BoardConfig config;
-  config.readGameBoardConfig(ModelManager::instance().data(ModelManager::GAME_BOARD_CONFIG));
-  config.readLevelEditTemplate(ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE));
-  SessionFlagsVO flags;
-  MetaGame game;
-  rt::Ref<Board> twin = rt::make<Board>(BoardSurroundings{*quietBus, *quiet, random, config, flags, game});
+  QuietBoard<> quiet(BoardConfig::current(), {}, SEED);
+  const rt::Ref<Board> twin = quiet.board;
   twin->loadLevel(*scene->board().level());
-  quiet->settle();
+  quiet.presenter->settle();
 
   // How each of them ended; the end bonus of a won level is part of it.
   std::string end, quietEnd;
   for (const char* result : {"completeGame", "failGame"}) {
-    shop->bus().on(result, *scene, [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
-    quietBus->on(result, *twin, [&, result](rt::Event&) { quietEnd = std::string(result) + " " + picture(*twin); });
+    shop->bus().on(result, *scene,
+                   [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
+    quiet.bus->on(result, *twin,
+                  [&, result](rt::Event&) { quietEnd = std::string(result) + " " + picture(*twin); });
   }
 
   auto rest = [&] {
@@ -90,14 +88,13 @@ void Screen::playBoth(int level) {
     driver.step(rt::join("swipe ", from.x, " ", from.y, " ", to.x, " ", to.y));
     rest();
     twin->swipeObject(*twin->getObject(x, y), *twin->getObject(toX, toY), found.direction);
-    quiet->settle();
+    quiet.presenter->settle();
     if (!end.empty()) break;
     ASSERT_EQ(picture(scene->board()), picture(*twin)) << "after move " << moves;
   }
   EXPECT_EQ(end, quietEnd);
   ends += end.substr(0, end.find(" ") + 1);
   EXPECT_GT(moves, 5);
-  twin->dispose();
   scene->removeFromParent(true);
 }
 

@@ -8,9 +8,7 @@
 #include "configs/text/ConfigText.h"
 #include "controller/GameAIController.h"
 #include "levels/text/LevelText.h"
-#include "model/BoardConfig.h"
-#include "model/InstantPresenter.h"
-#include "model/MetaGame.h"
+#include "model/QuietBoard.h"
 #include "runtime/core/Log.h"
 
 namespace fs = workshop::fs;
@@ -73,16 +71,18 @@ std::vector<rt::Ref<LevelDef>> readLevels(const Options& options) {
 }
 
 // One player at one table.
-struct Table {
-  Table(const Options& options, int aiLevel) : random(options.seed) {
-    flags.aiMode = flags.aiManyMode = flags.aiBonusMode = true;
-    flags.aiLevel = aiLevel;
-    const fs::path configs = options.content / "configs";
+struct Table : QuietBoard<> {
+  Table(const Options& options, int aiLevel)
+      : QuietBoard(readSettings(options.content / "configs"),
+                   {.aiMode = true, .aiManyMode = true, .aiBonusMode = true, .aiLevel = aiLevel},
+                   options.seed) {}
+
+  static BoardConfig readSettings(const fs::path& configs) {
+    BoardConfig config;
     config.readGameBoardConfig(configs::readConfig(configs / "gameBoardConfig.jsonc")["data"]);
     config.readLevelEditTemplate(configs::readConfig(configs / "levelEditTemplate.jsonc")["data"]);
-    board = rt::make<Board>(BoardSurroundings{*bus, *presenter, random, config, flags, game});
+    return config;
   }
-  ~Table() { board->dispose(); }
 
   rt::Ref<GameAIController> play(LevelDef& level, const Options& options) {
     random = RandomUtil(options.seed);
@@ -90,14 +90,6 @@ struct Table {
     if (board->loadLevel(level)) player->play(options.games);
     return player;
   }
-
-  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
-  rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
-  RandomUtil random;
-  BoardConfig config;
-  SessionFlagsVO flags;
-  MetaGame game;
-  rt::Ref<Board> board;
 };
 
 double percentWon(const GameAIController& player) {

@@ -96,8 +96,12 @@ std::span<const Field<LevelDef>> LevelDef::fields() {
   return all;
 }
 
-std::string LevelDef::id() const {
+std::string LevelDef::id(int episode, int game) {
   return std::to_string(episode) + '_' + std::to_string(game);
+}
+
+std::string LevelDef::cellKey(int x, int y) {
+  return std::to_string(x) + '_' + std::to_string(y);
 }
 
 void LevelDef::fromJSONObject(const rt::Value& record) {

@@ -60,7 +60,7 @@ class LevelDef : public rt::Object {
   rt::Value replacedLevel;
   int limit = 0;
   ColorTable colorTable;
-  // Layer number, as text, to an object from cell key ("3_0") to cell record.
+  // Layer number, as text, to an object from cell key to cell record.
   rt::Value layers;
   // One record for each mechanic, with its "type".
   rt::Value data;
@@ -81,7 +81,10 @@ class LevelDef : public rt::Object {
   rt::Ref<rt::Object> levelStartDTSResponseWaiter;
 
   // Episode and level number, "3_12".
-  std::string id() const;
+  std::string id() const { return id(episode, game); }
+  static std::string id(int episode, int game);
+  // Of a cell in the layers, "3_0".
+  static std::string cellKey(int x, int y);
   // The cell records of the pieces layer.
   const rt::Value& objects() const { return layers["2"]; }
 

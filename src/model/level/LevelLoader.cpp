@@ -109,7 +109,7 @@ void LevelLoader::removeEpisode(int episode) {
   ObjectDefDictionary& levels = *ModelManager::instance().getModel(ModelManager::LEVEL_DICTIONARY);
   for (int game = 1; game <= info.levelCount; ++game) {
     loadedLevels.erase(info.minLevelNumericId + game - 1);
-    levels.deleteDataByName(std::to_string(episode) + '_' + std::to_string(game));
+    levels.deleteDataByName(LevelDef::id(episode, game));
   }
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/Record.h"
 #include "model/level/TextureName.h"
-#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -11,14 +11,6 @@ namespace {
 // In the order of LevelRequirementDef::Type.
 constexpr std::string_view TYPES[] = {"",        "move",  "time",      "explode",  "score",
                                       "collect", "break", "break_all", "popsicle", "break_modifier"};
-
-std::string textOf(const rt::Value& value) {
-  return value.isNone() ? std::string() : rt::toText(value);
-}
-
-int numberOf(const rt::Value& value) {
-  return rt::toInt(rt::toNumber(value));
-}
 
 }  // namespace
 
@@ -39,14 +31,23 @@ void LevelRequirementDef::fromJSONObject(const rt::Value& goal) {
   auto found = std::find(std::begin(TYPES), std::end(TYPES), goal["type"].text());
   type = found == std::end(TYPES) ? Type::NONE : static_cast<Type>(found - std::begin(TYPES));
   object_type = gameObjectType(goal["object_type"].text());
-  value = numberOf(goal["value"]);
-  id = textOf(goal["id"]);
+  value = fieldValue<int>(goal["value"]);
+  id = fieldValue<std::string>(goal["id"]);
   color = matchColor(goal["color"].text());
   wholeObjects = goal["layer"].text() == "all";
-  statusData = numberOf(goal["statusData"]);
-  objective_percentage = numberOf(goal["objective_percentage"]);
+  statusData = fieldValue<int>(goal["statusData"]);
+  objective_percentage = fieldValue<int>(goal["objective_percentage"]);
   current = 0;
   start_value = current_value = -1;
+}
+
+std::vector<rt::Ref<LevelRequirementDef>> LevelRequirementDef::readAll(const rt::Value& goals) {
+  std::vector<rt::Ref<LevelRequirementDef>> all;
+  for (const rt::Value& goal : goals.items()) {
+    all.push_back(rt::make<LevelRequirementDef>());
+    all.back()->fromJSONObject(goal);
+  }
+  return all;
 }
 
 rt::Value LevelRequirementDef::toJSONObject() const {

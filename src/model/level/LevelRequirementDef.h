@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "config/MatchColors.h"
 #include "model/types/GameObjectType.h"
@@ -48,6 +49,8 @@ class LevelRequirementDef : public rt::Object {
 
   void setLimit(int moves);
   void fromJSONObject(const rt::Value& goal);
+  // A level's goals.
+  static std::vector<rt::Ref<LevelRequirementDef>> readAll(const rt::Value& goals);
   rt::Value toJSONObject() const;
 
   bool isComplete() const { return current >= value; }

@@ -63,7 +63,7 @@ rt::Value expandLayer(const rt::Value& layer, int height) {
       continue;
     }
     const int first = height > 0 ? placeOf(key, height) : -1;
-    const int length = std::max(1, cell["repeat"].integer(1));
+    const int length = std::clamp(cell["repeat"].integer(1), 1, MOST_CELLS);
     if (first < 0) {
       cells.set(key, withoutRepeat(cell));
       continue;

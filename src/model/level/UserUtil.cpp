@@ -46,7 +46,7 @@ bool isLevel(int numericId) {
 }
 
 int indexOfEventLevel(int episode, int game) {
-  const std::string id = std::to_string(episode) + '_' + std::to_string(game);
+  const std::string id = LevelDef::id(episode, game);
   for (ModelManager::Name dictionary :
        {ModelManager::EVENT_DICTIONARY, ModelManager::GRULOK_LEVEL_DICTIONARY}) {
     if (const LevelDef* level = ModelManager::instance().getModel(dictionary)->def<LevelDef>(id)) {
@@ -86,7 +86,7 @@ int UserUtil::levelStrToLevelIndex(std::string_view level) {
 
 std::string UserUtil::levelNumericToEp(int numericId) {
   if (!isLevel(numericId)) return "1_1";
-  return std::to_string(levelIDtoEp(numericId)) + '_' + std::to_string(levelIDtoGame(numericId));
+  return LevelDef::id(levelIDtoEp(numericId), levelIDtoGame(numericId));
 }
 
 int UserUtil::levelIDtoEp(int numericId) {

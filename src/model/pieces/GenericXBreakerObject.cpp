@@ -1,3 +1,4 @@
+#include "app/NotificationType.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/Board.h"
 
@@ -13,7 +14,7 @@ class GenericXBreakerObject : public GameObject {
   void onMade(const ObjectRecord&) override {
     if (!board().isGameBoard()) return;
     static_cast<Board&>(board()).bus().on<&GenericXBreakerObject::onGiftsPlaced>(
-        "dispatchMissterypomoExplode", *this);
+        NotificationType::DISPATCH_MISSTERYPOMO_EXPLODE, *this);
   }
 
  protected:
@@ -22,7 +23,7 @@ class GenericXBreakerObject : public GameObject {
  private:
   void onGiftsPlaced() {
     static_cast<Board&>(board()).bus().off<&GenericXBreakerObject::onGiftsPlaced>(
-        "dispatchMissterypomoExplode", *this);
+        NotificationType::DISPATCH_MISSTERYPOMO_EXPLODE, *this);
     explode(1);
   }
 };

@@ -70,6 +70,10 @@ inline const GameObjectTraits& traits(GameObjectType type) {
 inline bool isAmong(GameObjectType type, Group group) {
   return traits(type).groups & group;
 }
+// Fills a cell that isn't part of the board.
+inline bool isOffBoard(GameObjectType type) {
+  return type == GameObjectType::EMPTY || type == GameObjectType::INVISIBLE_BRICK;
+}
 inline Layer getLayerIdFromType(GameObjectType type) {
   return traits(type).layer;
 }

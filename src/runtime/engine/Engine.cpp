@@ -60,11 +60,10 @@ bool Engine::frame(double seconds) {
   return goesOn && !system.launch.isEnding();
 }
 
-// The screen sets the pace. When the picture stays as it was, or there is no screen to wait for, the clock
-// does.
+// The screen sets the pace, and the clock when the picture stays as it was.
 void Engine::waitForNextFrame(bool hasDrawn) {
   const double passed = clock.seconds() - _frameStart;
-  if (passed >= frameTime || (hasDrawn && passed > frameTime / 2)) return;
+  if (passed >= frameTime || hasDrawn) return;
   std::this_thread::sleep_for(std::chrono::duration<double>(frameTime - passed));
 }
 

@@ -60,7 +60,9 @@ Ref<Texture> Texture::blank(int width, int height) {
   Ref<Texture> texture = make<Texture>();
   auto page = std::make_shared<Page>();
   page->isPatched = true;
-  Graphics::get().fill(*page, Bitmap(width, height));
+  Bitmap nothing(width, height);
+  nothing.isMultiplied = true;
+  Graphics::get().fill(*page, nothing);
   texture->take(std::move(page), width, height, 1);
   return texture;
 }

@@ -47,6 +47,8 @@ struct Window::Inside {
   Settings settings;
   SDL_threadID thread = SDL_ThreadID();
   uint64_t lastFrame = 0;
+  // In milliseconds, a little less than the screen takes for a frame: many show more than 60 a second.
+  uint64_t shortestFrame = 13;
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   SDL_Cursor* hand = nullptr;
@@ -82,6 +84,9 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  // Some phones would take fewer, and show bands in every sky.
+  for (const SDL_GLattr color : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
+    SDL_GL_SetAttribute(color, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
   // Neither the display nor the driver is taken down again: unloaded drivers leave memory behind.
@@ -140,6 +145,9 @@ void Window::loseContext() {
 
 void Window::measure() {
   SDL_GL_GetDrawableSize(_inside->window, &_width, &_height);
+  SDL_DisplayMode screen{};
+  SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(_inside->window), 0), &screen);
+  _inside->shortestFrame = 800 / static_cast<uint64_t>(std::max(screen.refresh_rate, 60));
   _mustDraw = true;
   _stage->resize(_width, _height);
 }
@@ -256,8 +264,7 @@ bool Window::poll() {
         _stage->touch(TouchPhase::ended, fingerPlace(), finger());
         break;
       case SDL_KEYDOWN:
-        press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL,
-              event.key.keysym.mod & KMOD_SHIFT);
+        press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL, event.key.keysym.mod & KMOD_SHIFT);
         break;
       case SDL_TEXTINPUT:
         _stage->dispatchEventWith("textInput", false, event.text.text);
@@ -315,7 +322,8 @@ bool Window::draw() {
   }
   if (_inside->settings.hasVsync) {
     // The screen sets the pace, unless it was left alone or doesn't do so.
-    const uint64_t shortest = isNew ? 7 : 16, passed = SDL_GetTicks64() - _inside->lastFrame;
+    const uint64_t shortest = isNew ? _inside->shortestFrame : 16,
+                   passed = SDL_GetTicks64() - _inside->lastFrame;
     if (passed < shortest) SDL_Delay(static_cast<uint32_t>(shortest - passed));
     _inside->lastFrame = SDL_GetTicks64();
   }

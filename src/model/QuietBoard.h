@@ -1,0 +1,28 @@
+#pragma once
+
+#include "config/SessionFlagsVO.h"
+#include "model/Board.h"
+#include "model/BoardConfig.h"
+#include "model/InstantPresenter.h"
+#include "model/MetaGame.h"
+
+namespace match {
+
+// A board that is played without pictures, with all that it lives among. `Game` is what the rules ask about
+// lives, events and the like.
+template <class Game = MetaGame>
+struct QuietBoard {
+  QuietBoard(const BoardConfig& settings, const SessionFlagsVO& run, int seed)
+      : random(seed), config(settings), flags(run) {}
+  ~QuietBoard() { board->dispose(); }
+
+  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
+  RandomUtil random;
+  BoardConfig config;
+  SessionFlagsVO flags;
+  Game game;
+  rt::Ref<Board> board = rt::make<Board>(BoardSurroundings{*bus, *presenter, random, config, flags, game});
+};
+
+}  // namespace match

@@ -41,15 +41,20 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
     }
     if (i + 1 == arguments.size()) return false;
     const std::string& value = arguments[++i];
-    if (word == "--drive") options.drive = value;
-    else if (word == "--content") options.content = value;
-    else if (word == "--data") options.data = value;
-    else if (word == "--seed") options.seed = std::atoi(value.c_str());
+    if (word == "--drive")
+      options.drive = value;
+    else if (word == "--content")
+      options.content = value;
+    else if (word == "--data")
+      options.data = value;
+    else if (word == "--seed")
+      options.seed = std::atoi(value.c_str());
     else if (word == "--size") {
       if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2) return false;
     } else if (word == "--level") {
       if (std::sscanf(value.c_str(), "%d_%d", &options.episode, &options.level) != 2) return false;
-    } else return false;
+    } else
+      return false;
   }
   return options.width > 0 && options.height > 0;
 }

@@ -112,7 +112,8 @@ std::vector<std::string> Class::fields() const {
 
 Value Class::run(std::string_view operation, const Arguments& arguments) const {
   for (const Class* at = this; at; at = at->_parent) {
-    if (auto found = at->_operations.find(operation); found != at->_operations.end()) return found->second(arguments);
+    if (auto found = at->_operations.find(operation); found != at->_operations.end())
+      return found->second(arguments);
   }
   return {};
 }
@@ -126,7 +127,8 @@ bool Class::hasOperation(std::string_view operation) const {
 
 bool Class::implements(std::string_view interface) const {
   for (const Class* at = this; at; at = at->_parent) {
-    if (std::find(at->_interfaces.begin(), at->_interfaces.end(), interface) != at->_interfaces.end()) return true;
+    if (std::find(at->_interfaces.begin(), at->_interfaces.end(), interface) != at->_interfaces.end())
+      return true;
   }
   return false;
 }

@@ -16,19 +16,28 @@
 
 namespace rt {
 
-// A value as the type that a setter or a constructor asks for, converted as loosely as layouts and saved data need.
+// A value as the type that a setter or a constructor asks for, converted as loosely as layouts and saved data
+// need.
 template <class T>
 struct FromValue {
   static T get(const Value& value) {
     using Plain = std::decay_t<T>;
-    if constexpr (std::is_same_v<Plain, Value>) return value;
-    else if constexpr (std::is_same_v<Plain, bool>) return value.isText() ? value.text() == "true" : bool(value);
-    else if constexpr (std::is_integral_v<Plain>) return static_cast<Plain>(toInt(toNumber(value)));
-    else if constexpr (std::is_arithmetic_v<Plain>) return static_cast<Plain>(toNumber(value));
-    else if constexpr (std::is_enum_v<Plain>) return static_cast<Plain>(toInt(toNumber(value)));
-    else if constexpr (std::is_same_v<Plain, std::string>) return value.isNone() ? std::string() : toText(value);
-    else if constexpr (std::is_pointer_v<Plain>) return value.instance<std::remove_pointer_t<Plain>>();
-    else return Plain(value.instance<std::remove_reference_t<decltype(*std::declval<Plain>())>>());
+    if constexpr (std::is_same_v<Plain, Value>)
+      return value;
+    else if constexpr (std::is_same_v<Plain, bool>)
+      return value.isText() ? value.text() == "true" : bool(value);
+    else if constexpr (std::is_integral_v<Plain>)
+      return static_cast<Plain>(toInt(toNumber(value)));
+    else if constexpr (std::is_arithmetic_v<Plain>)
+      return static_cast<Plain>(toNumber(value));
+    else if constexpr (std::is_enum_v<Plain>)
+      return static_cast<Plain>(toInt(toNumber(value)));
+    else if constexpr (std::is_same_v<Plain, std::string>)
+      return value.isNone() ? std::string() : toText(value);
+    else if constexpr (std::is_pointer_v<Plain>)
+      return value.instance<std::remove_pointer_t<Plain>>();
+    else
+      return Plain(value.instance<std::remove_reference_t<decltype(*std::declval<Plain>())>>());
   }
 };
 
@@ -50,14 +59,16 @@ struct Signature<T C::*> {
 
 template <class T>
 Value toValue(const T& got) {
-  if constexpr (std::is_enum_v<T>) return Value(static_cast<int>(got));
-  else return Value(got);
+  if constexpr (std::is_enum_v<T>)
+    return Value(static_cast<int>(got));
+  else
+    return Value(got);
 }
 
 }  // namespace detail
 
-// What the names in layouts, tweens, saved objects and configs mean for one class: how to make one, its properties,
-// its handlers, its fields for named children. Written once, beside the class:
+// What the names in layouts, tweens, saved objects and configs mean for one class: how to make one, its
+// properties, its handlers, its fields for named children. Written once, beside the class:
 //
 //   const rt::Class& Clerk::type() {
 //     static const rt::Class& type = rt::Class::define<Clerk>("store.Clerk", rt::Sprite::type())
@@ -106,7 +117,8 @@ class Class {
   const Property* property(std::string_view name) const;
   const Handler* handler(std::string_view name) const;
   std::vector<const Property*> properties() const;
-  // Gives a named child to the field of that name: false when there is no such field or the child doesn't fit it.
+  // Gives a named child to the field of that name: false when there is no such field or the child doesn't fit
+  // it.
   bool bind(Object& owner, std::string_view field, Object* child) const;
   bool hasField(std::string_view field) const;
   std::vector<std::string> fields() const;
@@ -183,10 +195,12 @@ class Class::Definition {
       };
       if constexpr (std::is_arithmetic_v<Given>) {
         property.setNumber = [](Object& object, double number) {
-          if constexpr (std::is_same_v<Given, bool>) (static_cast<T&>(object).*Set)(number != 0);
+          if constexpr (std::is_same_v<Given, bool>)
+            (static_cast<T&>(object).*Set)(number != 0);
           else if constexpr (std::is_integral_v<Given>) {
             (static_cast<T&>(object).*Set)(static_cast<Given>(toInt(number)));
-          } else (static_cast<T&>(object).*Set)(static_cast<Given>(number));
+          } else
+            (static_cast<T&>(object).*Set)(static_cast<Given>(number));
         };
       }
     }
@@ -210,9 +224,9 @@ class Class::Definition {
 
   template <auto Member>
   Definition& handler(std::string_view name) {
-    _class._handlers[std::string(name)] = {EventDispatcher::identityOf<Member>(), [](Object& owner, Event& event) {
-                                             EventDispatcher::invoke<Member>(static_cast<T&>(owner), event);
-                                           }};
+    _class._handlers[std::string(name)] = {
+        EventDispatcher::identityOf<Member>(),
+        [](Object& owner, Event& event) { EventDispatcher::invoke<Member>(static_cast<T&>(owner), event); }};
     return *this;
   }
 
@@ -260,7 +274,7 @@ Class::Definition<T> Class::define(std::string_view name, const Class& parent) {
 // Makes the class known by name from the start of the program. At namespace scope, once, in the class's .cpp.
 #define RT_CLASS_JOIN(a, b) a##b
 #define RT_CLASS_NAME(line) RT_CLASS_JOIN(classKnown, line)
-#define RT_CLASS(T) \
-  namespace { \
+#define RT_CLASS(T)                                                      \
+  namespace {                                                            \
   [[maybe_unused]] const rt::Class& RT_CLASS_NAME(__LINE__) = T::type(); \
   }

@@ -15,7 +15,8 @@ int64_t wholeMilliseconds(double seconds) {
 }
 
 int64_t steadyNanoseconds() {
-  return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now().time_since_epoch())
+  return std::chrono::duration_cast<std::chrono::nanoseconds>(
+             std::chrono::steady_clock::now().time_since_epoch())
       .count();
 }
 
@@ -34,7 +35,8 @@ int32_t Clock::milliseconds() const {
 
 int64_t Clock::epochMilliseconds() const {
   if (_held) return _heldEpoch + wholeMilliseconds(_heldSeconds - _heldFrom) + _deviceShift;
-  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+  return std::chrono::duration_cast<std::chrono::milliseconds>(
+             std::chrono::system_clock::now().time_since_epoch())
              .count() +
          _deviceShift;
 }

@@ -4,8 +4,8 @@
 
 namespace rt {
 
-// Where everything takes its time from. It follows the machine until somebody moves it by hand, as tests and the
-// driver do; from then on it stands still between their moves.
+// Where everything takes its time from. It follows the machine until somebody moves it by hand, as tests and
+// the driver do; from then on it stands still between their moves.
 class Clock {
  public:
   Clock();

@@ -103,7 +103,8 @@ void EventDispatcher::drop(Listener& listener) {
   std::shared_ptr<Listeners>* list = find(listener.type);
   if (!list) return;
   auto& items = Listeners::open(*list).items;
-  auto place = std::find_if(items.begin(), items.end(), [&](const auto& item) { return item.get() == &listener; });
+  auto place =
+      std::find_if(items.begin(), items.end(), [&](const auto& item) { return item.get() == &listener; });
   if (place == items.end()) return;
   std::shared_ptr<Listener> keep = std::move(*place);
   items.erase(place);

@@ -46,9 +46,9 @@ class Event {
 };
 
 // Sends named events to whoever listens: at once, in order of registration, nested sends allowed.
-// One owner, member and name count once and keep their first place. A send works on the list as it stood at its
-// start: a listener removed meanwhile is still called, one added is not; only a listener whose owner was disposed
-// or released is skipped. Every subscription ends with its owner.
+// One owner, member and name count once and keep their first place. A send works on the list as it stood at
+// its start: a listener removed meanwhile is still called, one added is not; only a listener whose owner was
+// disposed or released is skipped. Every subscription ends with its owner.
 //
 //   bus.on<&LifeManager::onStartGame>(NotificationType::START_GAME, *this);
 //   bus.on("closed", *this, [this](Event& event) { … });

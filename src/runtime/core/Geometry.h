@@ -50,8 +50,8 @@ struct Matrix {
   Point apply(Point point) const { return {a * point.x + c * point.y + tx, b * point.x + d * point.y + ty}; }
   // First `inner`, then this.
   Matrix operator*(const Matrix& inner) const {
-    return {a * inner.a + c * inner.b,        b * inner.a + d * inner.b,       a * inner.c + c * inner.d,
-            b * inner.c + d * inner.d,        a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
+    return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+            b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
   }
   double determinant() const { return a * d - b * c; }
   // What can't be turned back (a scale of 0) gives the identity.

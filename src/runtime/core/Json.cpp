@@ -68,11 +68,21 @@ void writeText(std::string& out, std::string_view text) {
   out += '"';
   for (char letter : text) {
     switch (letter) {
-      case '"': out += "\\\""; break;
-      case '\\': out += "\\\\"; break;
-      case '\n': out += "\\n"; break;
-      case '\r': out += "\\r"; break;
-      case '\t': out += "\\t"; break;
+      case '"':
+        out += "\\\"";
+        break;
+      case '\\':
+        out += "\\\\";
+        break;
+      case '\n':
+        out += "\\n";
+        break;
+      case '\r':
+        out += "\\r";
+        break;
+      case '\t':
+        out += "\\t";
+        break;
       default:
         if (static_cast<unsigned char>(letter) < 0x20) {
           out += "\\u00";
@@ -98,9 +108,15 @@ bool canWrite(const Value& value) {
 
 void write(std::string& out, const Value& value, int indent, int depth) {
   switch (value.kind()) {
-    case Value::Kind::boolean: out += value.boolean() ? "true" : "false"; break;
-    case Value::Kind::number: out += std::isfinite(value.number()) ? numberText(value.number()) : "null"; break;
-    case Value::Kind::text: writeText(out, value.text()); break;
+    case Value::Kind::boolean:
+      out += value.boolean() ? "true" : "false";
+      break;
+    case Value::Kind::number:
+      out += std::isfinite(value.number()) ? numberText(value.number()) : "null";
+      break;
+    case Value::Kind::text:
+      writeText(out, value.text());
+      break;
     case Value::Kind::list: {
       out += '[';
       bool first = true;
@@ -130,7 +146,8 @@ void write(std::string& out, const Value& value, int indent, int depth) {
       out += '}';
       break;
     }
-    default: out += "null";
+    default:
+      out += "null";
   }
 }
 
@@ -163,7 +180,8 @@ Value parseJson(std::string_view text, ParseError* error) {
   constexpr unsigned flags = rapidjson::kParseFullPrecisionFlag | rapidjson::kParseIterativeFlag;
   if (reader.Parse<flags>(stream, builder)) return builder.result;
   if (error) {
-    error->message = builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(reader.GetParseErrorCode());
+    error->message =
+        builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(reader.GetParseErrorCode());
     locate(text, reader.GetErrorOffset(), *error);
   }
   return {};

@@ -31,7 +31,8 @@ void logLine(LogLevel level, std::string_view text) {
   constexpr const char* names[] = {"debug", "info", "warning", "error"};
   std::lock_guard lock(gate());
   if (level >= lowestLevel) {
-    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(level)], static_cast<int>(text.size()), text.data());
+    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(level)], static_cast<int>(text.size()),
+                 text.data());
   }
   for (LogListener* listener : std::vector<LogListener*>(listeners())) listener->_call(level, text);
 }

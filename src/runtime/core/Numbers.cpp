@@ -91,24 +91,34 @@ Value readLoosely(std::string_view text) {
 
 double toNumber(const Value& value) {
   switch (value.kind()) {
-    case Value::Kind::null: return 0;
-    case Value::Kind::boolean: return value.boolean() ? 1 : 0;
-    case Value::Kind::number: return value.number();
+    case Value::Kind::null:
+      return 0;
+    case Value::Kind::boolean:
+      return value.boolean() ? 1 : 0;
+    case Value::Kind::number:
+      return value.number();
     case Value::Kind::text:
       if (trimmed(value.text()).empty()) return 0;
       return wholeNumber(value.text()).value_or(std::numeric_limits<double>::quiet_NaN());
-    default: return std::numeric_limits<double>::quiet_NaN();
+    default:
+      return std::numeric_limits<double>::quiet_NaN();
   }
 }
 
 std::string toText(const Value& value) {
   switch (value.kind()) {
-    case Value::Kind::absent: return "undefined";
-    case Value::Kind::number: return numberText(value.number());
-    case Value::Kind::text: return value.text();
-    case Value::Kind::instance: return "[object]";
-    case Value::Kind::function: return "[function]";
-    default: return writeJson(value);
+    case Value::Kind::absent:
+      return "undefined";
+    case Value::Kind::number:
+      return numberText(value.number());
+    case Value::Kind::text:
+      return value.text();
+    case Value::Kind::instance:
+      return "[object]";
+    case Value::Kind::function:
+      return "[function]";
+    default:
+      return writeJson(value);
   }
 }
 

@@ -71,8 +71,8 @@ void Object::end() {
   }
 }
 
-// The depth stays above 0 meanwhile, so that whatever a deletion lets go of joins the list instead of being deleted
-// while it may still stand in it.
+// The depth stays above 0 meanwhile, so that whatever a deletion lets go of joins the list instead of being
+// deleted while it may still stand in it.
 Object::Linger::~Linger() {
   if (_depth == 1) {
     std::vector<Object*>& objects = lingerers();

@@ -51,8 +51,9 @@ class Object {
   static const Class& type();
   virtual const Class& classInfo() const { return type(); }
 
-  // While one exists, what nobody holds any more stays in memory, disposed, until the last of them is gone. It is
-  // for whoever makes calls without knowing whose they are: such a call may end the very object that it belongs to.
+  // While one exists, what nobody holds any more stays in memory, disposed, until the last of them is gone.
+  // It is for whoever makes calls without knowing whose they are: such a call may end the very object that it
+  // belongs to.
   class Linger {
    public:
     Linger() { ++_depth; }
@@ -149,7 +150,8 @@ class Ref {
     if (_target) static_cast<Object*>(const_cast<std::remove_const_t<T>*>(_target))->retain();
   }
   void drop() {
-    if (_target) static_cast<Object*>(const_cast<std::remove_const_t<T>*>(std::exchange(_target, nullptr)))->letGo();
+    if (_target)
+      static_cast<Object*>(const_cast<std::remove_const_t<T>*>(std::exchange(_target, nullptr)))->letGo();
   }
 
   T* _target = nullptr;

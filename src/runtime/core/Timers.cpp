@@ -110,8 +110,9 @@ void Timers::update() {
     }
     Failure::guard("a timer", entry->call);
   }
-  _entries.erase(std::remove_if(_entries.begin(), _entries.end(), [](const auto& entry) { return entry->ended; }),
-                 _entries.end());
+  _entries.erase(
+      std::remove_if(_entries.begin(), _entries.end(), [](const auto& entry) { return entry->ended; }),
+      _entries.end());
 
   // A timer may stop itself or others, and new ones wait for the next frame.
   for (size_t i = 0, count = _timers.size(); i < count; ++i) {

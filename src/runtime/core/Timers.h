@@ -11,8 +11,8 @@ namespace rt {
 
 class Timers;
 
-// A timer that can be started, stopped and started again, like a metronome: it fires first after a full period,
-// at most once a frame, and makes no missed beats up. A period of 0 fires in every frame.
+// A timer that can be started, stopped and started again, like a metronome: it fires first after a full
+// period, at most once a frame, and makes no missed beats up. A period of 0 fires in every frame.
 class Timer : public Object {
  public:
   using Call = std::function<void()>;

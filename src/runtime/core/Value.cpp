@@ -115,22 +115,36 @@ void Value::dropShared() {
   }
   if (--_data.shared->count > 0) return;
   switch (_kind) {
-    case Kind::text: delete _data.text; break;
-    case Kind::list: delete _data.list; break;
-    case Kind::object: delete _data.object; break;
-    case Kind::function: delete _data.function; break;
-    default: break;
+    case Kind::text:
+      delete _data.text;
+      break;
+    case Kind::list:
+      delete _data.list;
+      break;
+    case Kind::object:
+      delete _data.object;
+      break;
+    case Kind::function:
+      delete _data.function;
+      break;
+    default:
+      break;
   }
 }
 
 Value::operator bool() const {
   switch (_kind) {
     case Kind::absent:
-    case Kind::null: return false;
-    case Kind::boolean: return _data.boolean;
-    case Kind::number: return _data.number != 0 && !std::isnan(_data.number);
-    case Kind::text: return !_data.text->text.empty();
-    default: return true;
+    case Kind::null:
+      return false;
+    case Kind::boolean:
+      return _data.boolean;
+    case Kind::number:
+      return _data.number != 0 && !std::isnan(_data.number);
+    case Kind::text:
+      return !_data.text->text.empty();
+    default:
+      return true;
   }
 }
 
@@ -262,18 +276,25 @@ bool Value::operator==(const Value& other) const {
   if (_kind != other._kind) return false;
   switch (_kind) {
     case Kind::absent:
-    case Kind::null: return true;
-    case Kind::boolean: return _data.boolean == other._data.boolean;
-    case Kind::number: return _data.number == other._data.number;
-    case Kind::text: return _data.text->text == other._data.text->text;
-    case Kind::list: return _data.list == other._data.list || items() == other.items();
+    case Kind::null:
+      return true;
+    case Kind::boolean:
+      return _data.boolean == other._data.boolean;
+    case Kind::number:
+      return _data.number == other._data.number;
+    case Kind::text:
+      return _data.text->text == other._data.text->text;
+    case Kind::list:
+      return _data.list == other._data.list || items() == other.items();
     case Kind::object:
       if (_data.object == other._data.object) return true;
-      return size() == other.size() && std::all_of(members().begin(), members().end(), [&](const Member& member) {
+      return size() == other.size() &&
+             std::all_of(members().begin(), members().end(), [&](const Member& member) {
                const Value& twin = other[member.first];
                return !twin.isAbsent() && twin == member.second;
              });
-    default: return _data.shared == other._data.shared;
+    default:
+      return _data.shared == other._data.shared;
   }
 }
 

@@ -15,9 +15,9 @@
 namespace rt {
 
 // The one dynamic type: configs, saved state, event data and everything that is JSON at an edge.
-// Absent differs from null. Lists and objects are shared by reference, `clone` copies deeply; objects keep the
-// order of their keys. Reading never fails: what isn't there, or is of another kind, reads as absent or as the
-// fallback given. Loaded configs are shared, so readers never write them.
+// Absent differs from null. Lists and objects are shared by reference, `clone` copies deeply; objects keep
+// the order of their keys. Reading never fails: what isn't there, or is of another kind, reads as absent or
+// as the fallback given. Loaded configs are shared, so readers never write them.
 class Value {
  public:
   enum class Kind : uint8_t { absent, null, boolean, number, text, list, object, instance, function };
@@ -103,8 +103,8 @@ class Value {
   }
   bool has(std::string_view key) const { return !(*this)[key].isAbsent(); }
 
-  // Writing changes the shared list or object. An absent or null value becomes a new one first. Setting an absent
-  // value removes the key; setting an index past the end fills the gap with null.
+  // Writing changes the shared list or object. An absent or null value becomes a new one first. Setting an
+  // absent value removes the key; setting an index past the end fills the gap with null.
   void set(std::string_view key, Value value);
   void set(size_t index, Value value);
   void push(Value value);

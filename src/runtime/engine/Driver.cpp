@@ -52,8 +52,8 @@ std::string titleOf(const DisplayObject& object) {
 void draw(const DisplayObject& object, int depth, std::string& text) {
   const Rect place = object.bounds(nullptr);
   text.append(static_cast<size_t>(2 * depth), ' ');
-  text += join(titleOf(object), "  ", rounded(place.x), " ", rounded(place.y), "  ", rounded(place.width), " x ",
-               rounded(place.height));
+  text += join(titleOf(object), "  ", rounded(place.x), " ", rounded(place.y), "  ", rounded(place.width),
+               " x ", rounded(place.height));
   if (!object.isVisible()) text += "  hidden";
   if (object.alpha() != 1) text += join("  alpha ", object.alpha());
   text += '\n';

@@ -35,7 +35,8 @@ Bitmap halved(const Bitmap& full) {
       const int left = before(x, full.width, half.width) * 4;
       for (int k = 0; k < 4; ++k) {
         out[k] = static_cast<uint8_t>(
-            (upper[left + k] + upper[left + across + k] + lower[left + k] + lower[left + across + k] + 2) / 4);
+            (upper[left + k] + upper[left + across + k] + lower[left + k] + lower[left + across + k] + 2) /
+            4);
       }
     }
   }

@@ -36,11 +36,12 @@ constexpr size_t mostVoices = 48;
 
 void hearNothing(const char*, int, const char*, int, const char*, ...) {}
 
-// On a machine without a sound card each try to open a device would fill the screen with the complaints of the
-// libraries below.
+// On a machine without a sound card each try to open a device would fill the screen with the complaints of
+// the libraries below.
 void silenceLibraries() {
   setenv("ALSOFT_LOGLEVEL", "0", 0);
-  using Handler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
+  using Handler =
+      void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
   using SetHandler = int (*)(Handler);
   const auto setHandler = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"));
   if (setHandler) setHandler(&hearNothing);

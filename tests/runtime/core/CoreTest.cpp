@@ -127,14 +127,17 @@ TEST(EventDispatcher, ARemovedListenerWhoseOwnerThenDiesIsSkipped) {
 
 TEST(Value, SharesListsKeepsOrderAndTellsAbsentFromNull) {
   ParseError error;
-  Value config = parseJson(R"({"z": 1, "a": null, "list": [1, 2.5, "x"], "b": {}, "c": 1, "d": 2, "e": 3, "f": 4,
-                               "g": 5, "h": 6})", &error);
+  Value config =
+      parseJson(R"({"z": 1, "a": null, "list": [1, 2.5, "x"], "b": {}, "c": 1, "d": 2, "e": 3, "f": 4,
+                               "g": 5, "h": 6})",
+                &error);
   ASSERT_TRUE(config.isObject()) << error.message;
   EXPECT_TRUE(config["a"].isNull());
   EXPECT_TRUE(config["missing"]["deeper"][3].isAbsent());
   EXPECT_EQ(config["h"].integer(), 6);
   std::string seen;
-  for (const auto& [key, item] : parseJson(R"({"a": {"b": ["x"]}})")["a"].members()) seen += key + item[0].text();
+  for (const auto& [key, item] : parseJson(R"({"a": {"b": ["x"]}})")["a"].members())
+    seen += key + item[0].text();
   EXPECT_EQ(seen, "bx") << "a value that is gone by the next line still lends what it holds";
   Value shared = config["list"], copy = config.clone();
   shared.push(true);

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "levels/text/LevelText.h"
-#include "runtime/core/Numbers.h"
 #include "runtime/core/Json.h"
+#include "runtime/core/Numbers.h"
 
 namespace levels {
 
@@ -68,8 +68,9 @@ std::string sharesText(const char* name, const rt::Value& shares, const std::str
   std::string text;
   const double whole = std::string_view(name) == "spawn" ? 100 : 1;
   for (const rt::Value& share : shares.items()) {
-    text += std::string(name) + " " + share["type"].text() + " " + word(rt::rounded(share["percent"].number() * whole)) +
-            words(share, {"type", "percent"}) + (from.empty() ? "" : " from " + from) + "\n";
+    text += std::string(name) + " " + share["type"].text() + " " +
+            word(rt::rounded(share["percent"].number() * whole)) + words(share, {"type", "percent"}) +
+            (from.empty() ? "" : " from " + from) + "\n";
   }
   return text;
 }

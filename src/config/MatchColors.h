@@ -36,7 +36,8 @@ class ColorWeights {
   double operator[](MatchColor color) const { return isMatchColor(color) ? _weights[index(color)] : 0; }
   void set(MatchColor color, double weight) {
     if (!isMatchColor(color)) return;
-    _weights[index(color)] = weight;
+    // A wheel with parts below 0 may never stop at what is looked for.
+    _weights[index(color)] = weight > 0 ? weight : 0;
     _empty = false;
   }
   bool isEmpty() const { return _empty; }

@@ -342,7 +342,7 @@ TEST(MatchColors, AreDrawnByWeight) {
   }
   EXPECT_EQ(toText(selectMultiColor(multiColor("random-any"), weights, 2, MatchColor::RED, random)),
             "red-blue");
-  weights.set(MatchColor::RED, 0);
+  weights.set(MatchColor::RED, -3);
   weights.set(MatchColor::BLUE, 0);
   EXPECT_EQ(selectColor(weights, random), MatchColor::NONE);
   EXPECT_EQ(colorToName(0), MatchColor::BLACK);

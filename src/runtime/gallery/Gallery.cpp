@@ -25,8 +25,7 @@ constexpr double pageWidth = 640, pageHeight = 960;
 
 Ref<TextField> text(const std::string& words, double width, double height, double size,
                     uint32_t color = cream) {
-  Ref<TextField> field = make<TextField>(width, height, words, "", size, color, true);
-  return field;
+  return make<TextField>(width, height, words, "", size, color, true);
 }
 
 // Puts objects side by side on a row, each in the middle of its room and no larger than that.
@@ -238,7 +237,7 @@ void addDrawnTextures(Row row) {
   row.add("stroke", image(stroke), 264);
 }
 
-// The title has an outline and a shadow; behind it a score in letters that are pictures.
+// The title has an outline and a shadow, beside it stands a score in letters that are pictures.
 void addTitle(Container& page, double y) {
   Ref<TextField> title = text("Sweet success!", 430, 76, 46, 0xFFFFFF);
   title->setName("title");
@@ -275,7 +274,7 @@ void addTexts(Row row) {
 
 void addScripts(Row row) {
   for (const auto& [name, words] :
-       {std::pair("russian", "Сладкая победа"), std::pair("chinese", "甜蜜的胜利"),
+       {std::pair("russian", "Ура, победа!"), std::pair("chinese", "甜蜜的胜利"),
         std::pair("japanese", "お菓子の勝利"), std::pair("korean", "달콤한 승리")}) {
     row.add(name, text(words, 128, 30, 16), 132).setBold(false);
   }

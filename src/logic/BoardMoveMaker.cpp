@@ -176,14 +176,11 @@ bool BoardMoveMaker::isChangeable(const GameObject& piece) const {
 }
 
 void BoardMoveMaker::changeColor(GameObject& piece) {
-  const ColorWeights weights = _board.getFinalColorSet();
-  const bool hasOther = std::any_of(std::begin(MATCH_COLORS), std::end(MATCH_COLORS), [&](MatchColor color) {
-    return color != piece.color() && (weights.isEmpty() || weights[color] > 0);
-  });
-  if (!hasOther) return;
-  MatchColor color = piece.color();
-  while (color == piece.color()) color = selectColor(weights, _board.random());
-  piece.setColor(color);
+  ColorWeights others = _board.getFinalColorSet();
+  if (others.isEmpty()) others = ColorWeights::all();
+  others.set(piece.color(), 0);
+  const MatchColor color = selectColor(others, _board.random());
+  if (color != MatchColor::NONE) piece.setColor(color);
 }
 
 bool BoardMoveMaker::changeGroupColor(const std::vector<GameObject*>& group) {

@@ -64,12 +64,13 @@ TEST_F(ContentTest, EveryPictureAndFontLoads) {
 
 TEST_F(ContentTest, EverySoundCanBePlayed) {
   const DynamicEmbeddedAssets embedded(content);
-  std::set<std::string> clips;
-#define SOUND(constant, key, clip) clips.insert(clip);
-#define VOICE(constant, key, clip) clips.insert(clip);
-#define MUSIC(constant, key, clip) clips.insert(clip);
+  constexpr const char* clips[] = {
+#define SOUND(constant, key, clip) clip,
+#define VOICE(constant, key, clip) clip,
+#define MUSIC(constant, key, clip) clip,
 #include "assets/Sounds.def"
-  for (const std::string& clip : clips) {
+  };
+  for (const std::string clip : clips) {
     const rt::Ref<rt::SoundClip> sound = embedded.sound(clip);
     if (!sound || sound->seconds() <= 0) missing += clip + ' ';
   }
@@ -77,18 +78,26 @@ TEST_F(ContentTest, EverySoundCanBePlayed) {
 }
 
 TEST_F(ContentTest, EveryEffectHasItsEmitter) {
-#define EMITTER(constant, name) \
-  if (!assets.getPex(name)) missing += std::string(name) + ' ';
+  constexpr const char* names[] = {
+#define EMITTER(constant, name) name,
 #define EMITTER_AND_PICTURE EMITTER
 #include "assets/ParticleNames.def"
+  };
+  for (const std::string name : names) {
+    if (!assets.getPex(name)) missing += name + ' ';
+  }
   EXPECT_EQ(missing, "");
 }
 
 TEST_F(ContentTest, EveryEffectHasItsPicture) {
-#define PICTURE(constant, name) \
-  if (!assets.getTexture(name)) missing += std::string(name) + ' ';
+  constexpr const char* names[] = {
+#define PICTURE(constant, name) name,
 #define EMITTER_AND_PICTURE PICTURE
 #include "assets/ParticleNames.def"
+  };
+  for (const std::string name : names) {
+    if (!assets.getTexture(name)) missing += name + ' ';
+  }
   const std::optional<rt::XmlElement> emitters = content.readXml("particles/megapex.xml");
   ASSERT_TRUE(emitters);
   for (const rt::XmlElement& emitter : emitters->children) {
@@ -140,11 +149,13 @@ TEST_F(ContentTest, EveryPieceAndEveryGoalHasItsPicture) {
 }
 
 TEST_F(ContentTest, EveryLayoutIsOneThatIsAskedFor) {
-  std::set<std::string> known;
-#define LAYOUT(constant, name) known.insert(std::string(name) + ".json");
-#define UNNAMED_LAYOUT(name) known.insert(std::string(name) + ".json");
-#define XML_LAYOUT(name) known.insert(std::string(name) + ".xml");
+  constexpr const char* names[] = {
+#define LAYOUT(constant, name) name ".json",
+#define UNNAMED_LAYOUT(name) name ".json",
+#define XML_LAYOUT(name) name ".xml",
 #include "assets/Layouts.def"
+  };
+  std::set<std::string> known(std::begin(names), std::end(names));
   for (int episode = 1; episode <= GameConfig::LAST_EPISODE_BUILDED; ++episode)
     known.insert("Episode" + std::to_string(episode) + "Layout.xml");
   Layouts::start(content);

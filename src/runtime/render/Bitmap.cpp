@@ -52,8 +52,10 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Surface read(stream ? IMG_Load_RW(stream, 1) : nullptr, SDL_FreeSurface);
-  Surface plain(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
-                SDL_FreeSurface);
+  const bool isPlain = read && read->format->format == SDL_PIXELFORMAT_RGBA32;
+  Surface plain(
+      read && !isPlain ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : read.release(),
+      SDL_FreeSurface);
   // Grey takes the place of what a JPEG lacks, without a word.
   const bool isCut = bytes.starts_with("\xFF\xD8") && bytes.rfind("\xFF\xD9") == std::string_view::npos;
   if (!plain || isCut) {

@@ -111,8 +111,11 @@ void AbstractBoard::marked(GameObject& object) {
 bool AbstractBoard::loadLevel(LevelDef& level) {
   rt::Ref<LevelDef> keep(&level);
   reset();
-  if (level.width <= 0 || level.height <= 0) {
-    rt::logError("level ", level.id(), " has no cells");
+  // Twice what a screen has room for.
+  constexpr int LARGEST = 20;
+  if (std::min(level.width, level.height) <= 0 || std::max(level.width, level.height) > LARGEST) {
+    rt::logError("level ", level.id(), " has ", level.width, " by ", level.height,
+                 " cells, which is no board");
     return false;
   }
   _level = keep;

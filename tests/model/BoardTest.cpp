@@ -162,6 +162,16 @@ TEST(Board, GoalsAskForNoMoreThanThereIs) {
   EXPECT_EQ(fixture.board->goals[0]->start_value, 2);
 }
 
+TEST(Board, ADamagedSizeIsNoLevel) {
+  BoardFixture fixture("r g b");
+  for (const auto& [width, height] :
+       {std::pair(0, 3), std::pair(3, -1), std::pair(99999, 9), std::pair(9, 21)}) {
+    fixture.level->width = width;
+    fixture.level->height = height;
+    EXPECT_FALSE(fixture.board->loadLevel(*fixture.level)) << width << " by " << height;
+  }
+}
+
 TEST(Board, WhatALevelIsAbout) {
   const struct {
     std::initializer_list<std::pair<const char*, const char*>> goals;

@@ -96,6 +96,7 @@ TEST_F(Config, EverythingThatShipsLoadsQuicklyAndWithoutComplaint) {
   const rt::Clock clock;
   const double start = clock.seconds();
   const rt::Folder content(shippedContent());
+  ASSERT_TRUE(content.exists("data/configs/MasterConfig.json")) << "./workshop builds the configs";
   const BootstrapConfig embedded(content);
   auto command = rt::make<LoadConfigCommand>(downloader, embedded);
   command->execute();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string_view>
 
+#include "model/types/AnimationType.h"
 #include "runtime/core/Object.h"
 
 namespace match {
@@ -11,27 +12,6 @@ class Board;
 class GameObject;
 class MatchCombo;
 struct DropPath;
-
-// What a piece can show on the presenter's queue besides falling and breaking.
-enum class AnimationType : uint8_t {
-  ALPHA,
-  BREAK_MODIFIER,
-  BOUNCE,
-  CHANGE_COLOR,
-  FADE_IN_SPAWN,
-  FLYER_SPAWN,
-  HIGHLIGHT_WIGGLE,
-  HOLD_BOARD,
-  KEY_FLY,
-  POWERUP,
-  ROTATE,
-  SNAKE_EGG_SPAWN,
-  SPAWN,
-  SPIN_DISAPPEAR,
-  TELEPORT,
-  TELEPORT_IN,
-  WIGGLE
-};
 
 // Shows what the rules do, and tells them when it has been seen. The board changes at once; its next step
 // waits until everything on the queue has been shown. There are two makes: one with pictures,

@@ -9,7 +9,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
-#include "view/PlayScene.h"
+#include "ui/PlayScene.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "common/Files.h"
 #include "configs/text/ConfigText.h"
-#include "controller/GameAIController.h"
+#include "controller/ai/GameAIController.h"
 #include "levels/text/LevelText.h"
 #include "model/QuietBoard.h"
 #include "runtime/core/Log.h"

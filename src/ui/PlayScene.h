@@ -7,9 +7,9 @@
 #include "model/MetaGame.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Touch.h"
-#include "view/BoardShow.h"
-#include "view/Hud.h"
-#include "view/Shop.h"
+#include "ui/BoardShow.h"
+#include "ui/Hud.h"
+#include "ui/Shop.h"
 
 namespace match {
 

@@ -1,4 +1,4 @@
-#include "view/Shop.h"
+#include "ui/Shop.h"
 
 #include "app/OrvoTimer.h"
 #include "assets/Fonts.h"

@@ -1,4 +1,4 @@
-#include "view/BoardShow.h"
+#include "ui/BoardShow.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "view/PlayScene.h"
+#include "ui/PlayScene.h"
 
 #include <algorithm>
 

@@ -8,7 +8,7 @@
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
-#include "view/Shop.h"
+#include "ui/Shop.h"
 
 namespace match {
 

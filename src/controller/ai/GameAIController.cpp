@@ -1,4 +1,4 @@
-#include "controller/GameAIController.h"
+#include "controller/ai/GameAIController.h"
 
 #include <algorithm>
 

@@ -12,7 +12,7 @@
 #include "runtime/engine/Driver.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
-#include "view/PlayScene.h"
+#include "ui/PlayScene.h"
 
 namespace match {
 namespace {

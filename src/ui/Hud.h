@@ -6,7 +6,7 @@
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"
-#include "view/Shop.h"
+#include "ui/Shop.h"
 
 namespace match {
 

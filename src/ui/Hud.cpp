@@ -1,4 +1,4 @@
-#include "view/Hud.h"
+#include "ui/Hud.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "model/QuietBoard.h"
 #include "runtime/engine/Driver.h"
 #include "support/TestFolder.h"
-#include "view/PlayScene.h"
+#include "ui/PlayScene.h"
 
 namespace match {
 namespace {

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "config/SessionFlagsVO.h"
+#include "controller/gestures/GestureManager.h"
+#include "model/Board.h"
+#include "model/BoardConfig.h"
+#include "model/MetaGame.h"
+#include "view/GameView.h"
+#include "view/ViewServices.h"
+
+namespace match {
+
+// Joins the one board, its view and the player's finger. A screen takes the view into its own tree for as
+// long as it shows; everybody else finds the board here.
+class GameController : public rt::Object {
+ public:
+  GameController(ViewServices& services, MetaGame& game, int seed);
+
+  void reset();
+  // The screen's place for the board; none takes it out. The board is reset first.
+  void setContainer(rt::Container* parent);
+  Board& board() const { return *_board; }
+  GameView& view() const { return *_view; }
+
+ protected:
+  void onDispose() override;
+
+ private:
+  ViewServices& _services;
+  RandomUtil _random;
+  BoardConfig _config = BoardConfig::current();
+  SessionFlagsVO _flags;
+  rt::Ref<GameView> _view;
+  rt::Ref<Board> _board;
+};
+
+}  // namespace match

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+
+#include "app/NotificationType.h"
+#include "config/MatchColors.h"
+#include "model/types/AnimationType.h"
+#include "model/types/GameObjectType.h"
+#include "runtime/core/Geometry.h"
+#include "runtime/core/Object.h"
+
+namespace match {
+
+class GameSprite;
+
+// How a piece moves along its way: evenly and slowly, gathering speed, or at the top speed of a fall.
+enum class MoveEase : uint8_t { NONE, DROP_ACC, DROP_LINEAR };
+
+// How a way begins, and what the bus is told of it.
+struct MoveManner {
+  double delay = 0;
+  MoveEase ease = MoveEase::NONE;
+  NotificationType::Name startEventType = {}, completeEventType = {};
+};
+
+// Something that a board sprite is to show while the turn waits. Set as the sprite's `animation` it goes on
+// the queue. Which of the fields count depends on the type.
+struct Animation : rt::Object {
+  struct Cell {
+    int x = 0, y = 0;
+  };
+  using SpriteCall = std::function<void(GameSprite&)>;
+
+  explicit Animation(AnimationType type) : type(type) {}
+  static rt::Ref<Animation> create(AnimationType type) { return rt::make<Animation>(type); }
+  // Appends a cell to the way that the sprite is to go. The first cell brings the manner, and with it a place
+  // on the queue.
+  static void addPosition(GameSprite& sprite, Cell cell, const MoveManner& manner = {});
+
+  AnimationType type;
+  // The sprite's own way to show a type that the queue has no routine for. It must end with the queue's
+  // `onAnimateSpriteEnd`.
+  std::function<void()> play;
+  // The sprite is off the queue's list by then.
+  std::function<void()> onComplete;
+  // Called by the routine itself, before the end.
+  SpriteCall callback;
+
+  std::deque<Cell> positions;
+  MoveManner manner;
+  rt::Point endPoint;
+  double alpha = 0, scale = 1, rotation = 0;
+  double width = 0, height = 0;
+  double time = 0, duration = 0, expendTime = 0, holdTime = 0, shrinkTime = 0;
+  int repeat = 1;
+  MatchColor color = MatchColor::NONE;
+  GameObjectType modifierType = GameObjectType::NONE;
+  bool noRemove = false;
+};
+
+}  // namespace match

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+
+#include "config/GameConfig.h"
+#include "model/GameObject.h"
+#include "runtime/stage/Container.h"
+#include "runtime/text/TextField.h"
+#include "view/Animation.h"
+#include "view/ViewServices.h"
+
+namespace match {
+
+// Shows one object of the board. Its own origin is the upper left corner of its cell; its place is the cell's
+// centre. Three layers lie in it: the picture, which shrinks towards the cell's floor, a text, and what the
+// object wears. The queue moves it, and ends it with the object's last hit.
+//
+// Families override `setSprite`; it runs for the first time when the whole object exists.
+class GameSprite : public rt::Container {
+ public:
+  static constexpr double CELL = GameConfig::BLOCK_SIZE;
+  static constexpr double HALF = CELL / 2;
+
+  // Without an object it is an empty container.
+  GameSprite(ViewServices& services, GameObject* model);
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+  // What shows an object on the screen; none when nothing does.
+  static GameSprite* of(const GameObject* object);
+
+  // None once the object is gone.
+  GameObject* model() const { return _model.get(); }
+  void setModel(GameObject* model) { _model = model; }
+
+  // Back to its object's cell, and drawn anew.
+  virtual void update();
+  virtual void refreshSprite() { setSprite(); }
+  // Small enough to stand within something else.
+  void shrink();
+  void expand();
+  bool didShrink() const { return _shrunk; }
+  void refreshScale();
+
+  Animation* animation() const { return _animation.get(); }
+  // Goes on the queue; none takes back what hasn't begun.
+  void setAnimation(rt::Ref<Animation> animation);
+  // The object's last hit.
+  virtual void finalExplodeAnimation();
+  // A hit that leaves it standing: its next stage shows when the hit's time has come.
+  void noneAnimation();
+  // Stops whatever moves it.
+  void cleanUp();
+
+  void killSparkle();
+  // Shows only what lies in its own cell.
+  void setTextureMask();
+
+  rt::Container* spriteContainer() const { return _spriteContainer.get(); }
+  rt::Container* textContainer() const { return _textContainer.get(); }
+  rt::Container* modContainer() const { return _modContainer.get(); }
+
+  // On the clock of the game, in milliseconds: when it was queued last.
+  int32_t animationStart = 0;
+  // Whether its end brings a burst of stars, and whether it brings any effect at all.
+  bool circleEffectOn = true;
+  bool matchEffectOn = true;
+  bool everShrunk = false;
+
+ protected:
+  void onCreated() override;
+  void onDispose() override;
+  virtual void setSprite() {}
+  virtual void setText() {}
+  virtual void setMod();
+  void setTextWith(const std::string& text);
+  rt::Ref<rt::Texture> texture(std::string_view name) const { return _services.texture(name); }
+
+  ViewServices& _services;
+  rt::Ref<rt::Container> _spriteContainer, _textContainer, _modContainer;
+
+ private:
+  rt::Weak<GameObject> _model;
+  rt::Ref<Animation> _animation;
+  rt::Ref<rt::TextField> _text;
+  bool _shrunk = false;
+};
+
+}  // namespace match

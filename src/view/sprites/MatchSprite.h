@@ -1,0 +1,27 @@
+#pragma once
+
+#include "runtime/stage/Image.h"
+#include "view/GameSprite.h"
+
+namespace match {
+
+// An object that is one picture: plain sweets, most specials and many blockers.
+class MatchSprite : public GameSprite {
+ public:
+  using GameSprite::GameSprite;
+
+  bool hideDisplayObject = false;
+
+ protected:
+  void onCreated() override;
+  void setSprite() override;
+  virtual std::string textureName() const;
+  // None when there is no picture of that name.
+  virtual rt::Ref<rt::DisplayObject> createDisplayObjectByName(std::string_view name);
+  // The pieces of a match come together in the special that they make.
+  virtual void doPowerupCreateAnimation();
+
+  rt::Ref<rt::DisplayObject> _displayObject;
+};
+
+}  // namespace match

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/SessionFlagsVO.h"
+#include "controller/ClickSelectorController.h"
 #include "controller/gestures/GestureManager.h"
 #include "model/Board.h"
 #include "model/BoardConfig.h"
@@ -26,12 +27,18 @@ class GameController : public rt::Object {
   void onDispose() override;
 
  private:
+  void onSwipe(rt::Event& event);
+  void onTap(rt::Event& event);
+
   ViewServices& _services;
+  MetaGame& _game;
   RandomUtil _random;
   BoardConfig _config = BoardConfig::current();
   SessionFlagsVO _flags;
   rt::Ref<GameView> _view;
   rt::Ref<Board> _board;
+  rt::Ref<GestureManager> _gestureManager;
+  rt::Ref<ClickSelectorController> _clickSelectorController;
 };
 
 }  // namespace match

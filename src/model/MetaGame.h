@@ -44,8 +44,10 @@ class MetaGame {
   // The level is loaded, but hasn't begun: best score so far, colours that a costume collects.
   virtual void levelLoaded(const LevelDef&) {}
 
-  // The player holds a booster in hand: no hints.
+  // The player holds a booster in hand: no hints, and touches are for it.
   virtual bool isBoosterActive() const { return false; }
+  // A tutorial may leave only some of the pieces open.
+  virtual bool maySwipe(const GameObject& /*first*/, const GameObject& /*second*/) const { return true; }
 
   // ---- Its beginning and end
   virtual void attemptStarts(const LevelDef&) {}
@@ -90,6 +92,8 @@ class MetaGame {
   // ---- What is collected while pieces break
   virtual bool isCollected(const GameObject&) const { return false; }
   virtual bool countsForCompetition(const GameObject&) { return false; }
+  // How many pieces of a running collection this one counts for: the number is shown where it breaks.
+  virtual int collectionBadge(const GameObject&) const { return 0; }
   // Of the costume that is worn, if it collects colours and has the energy for it.
   virtual CollectionPerk* collectionPerk() { return nullptr; }
 };

@@ -27,6 +27,7 @@ Hud::Hud(Shop& shop)
     : _shop(shop),
       _moves(write(MOVES_WIDTH, 74, 76, CORAL)),
       _label(write(MOVES_WIDTH, 30, 24, BERRY)),
+      _score(write(116, 36, 28, 0xFFFFFF)),
       _goalRow(rt::make<rt::Container>()) {
   setTouchable(false);
   auto shadow = rt::make<rt::Shape>(WIDTH, HEIGHT, 34);
@@ -43,7 +44,8 @@ Hud::Hud(Shop& shop)
   divider->setPosition(MOVES_WIDTH + 18, 24);
   addChild(divider);
   _moves->setPosition(14, 16);
-  _moves->setName("moves");
+  // Stars fly out of it by this name.
+  _moves->setName("score_element_limit");
   _label->setPosition(14, 86);
   _label->setText(TextManager().getText("moves"));
   for (const rt::Ref<rt::TextField>& field : {_moves, _label}) addChild(field);
@@ -53,12 +55,31 @@ Hud::Hud(Shop& shop)
   mark->layout();
   _goalRow->setPosition(MOVES_WIDTH + 22, 0);
   addChild(_goalRow);
+  addScore();
+}
+
+// A ribbon of wood that hangs from the panel.
+void Hud::addScore() {
+  constexpr double RIBBON = 250, TALL = 56, HIDDEN = 14;
+  auto ribbon = rt::make<rt::Container>();
+  ribbon->setPosition((WIDTH - RIBBON) / 2, HEIGHT - HIDDEN);
+  auto shape = rt::make<rt::Shape>(RIBBON, TALL, 22);
+  shape->setFill(WOOD);
+  ribbon->addChild(shape);
+  auto label = write(RIBBON / 2 - 26, 30, 22, 0xFFE3B0);
+  label->setPosition(18, HIDDEN + 6);
+  label->setText(TextManager().getText("score"));
+  ribbon->addChild(label);
+  _score->setPosition(RIBBON / 2 - 6, HIDDEN + 3);
+  _score->setName("score");
+  ribbon->addChild(_score);
+  addChildAt(ribbon, 0);
 }
 
 void Hud::show(Board& board) {
   _goalRow->removeChildren(0, -1, true);
   _goals.clear();
-  _left = -1;
+  _left = _shownScore = -1;
   const double room =
       (WIDTH - MOVES_WIDTH - 30) / static_cast<double>(std::max<size_t>(board.goals.size(), 1));
   for (size_t i = 0; i < board.goals.size(); ++i) {
@@ -84,6 +105,7 @@ void Hud::refresh(const Board& board) {
     _moves->setText(std::to_string(left));
     _moves->setColor(left <= FEW_MOVES ? 0xD0202E : CORAL);
   }
+  countScore(board.score());
   for (size_t i = 0; i < _goals.size() && i < board.goals.size(); ++i) {
     Goal& goal = _goals[i];
     const int open = std::max(board.goals[i]->value - board.goals[i]->current, 0);
@@ -96,6 +118,14 @@ void Hud::refresh(const Board& board) {
     goal.count->setText(open ? std::to_string(open) : DONE);
     goal.count->setColor(open ? BERRY : 0x2F9E3A);
   }
+}
+
+// Runs after the real score, faster the further it lies ahead.
+void Hud::countScore(int score) {
+  if (score == _shownScore) return;
+  const int way = score - _shownScore;
+  _shownScore = way < 0 ? score : _shownScore + std::max(way / 8, std::min(way, 10));
+  _score->setText(std::to_string(_shownScore));
 }
 
 void Hud::call(const std::string& words, rt::Point place) {

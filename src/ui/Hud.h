@@ -10,7 +10,8 @@
 
 namespace match {
 
-// The panel above the board: moves left and what is still to be done. It also calls out how a level ends.
+// The panel above the board: moves left, what is still to be done, and the score. It also calls out how a
+// level ends.
 class Hud : public rt::Container {
  public:
   static constexpr double WIDTH = 600, HEIGHT = 132;
@@ -29,12 +30,16 @@ class Hud : public rt::Container {
     int left = -1;
   };
 
+  void addScore();
+  void countScore(int score);
+
   Shop& _shop;
   rt::Engine& _engine = _shop.engine();
-  rt::Ref<rt::TextField> _moves, _label;
+  rt::Ref<rt::TextField> _moves, _label, _score;
   rt::Ref<rt::Container> _goalRow;
   std::vector<Goal> _goals;
   int _left = -1;
+  int _shownScore = -1;
 };
 
 }  // namespace match

@@ -9,47 +9,53 @@
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "runtime/core/Log.h"
+#include "view/AnimationManager.h"
+#include "view/LevelBackground.h"
+#include "view/effect/GameEffectManager.h"
 
 namespace match {
 namespace {
 
-// A finger that has gone this far means the neighbour on that side.
-constexpr double SWIPE_LENGTH = BoardShow::CELL * 0.45;
 constexpr double MARGIN = 14;
 
 }  // namespace
 
 const std::vector<std::string> PlayScene::SCENES = {"game", "particle", "background_0"};
 
-PlayScene::PlayScene(Shop& shop, int seed) : _shop(shop), _random(seed) {
+PlayScene::PlayScene(Shop& shop, int seed) : _shop(shop), _seed(seed) {
   setName("play");
 }
 
 void PlayScene::onCreated() {
-  _background = rt::make<rt::Image>(_shop.texture("background_0"));
+  _services = rt::make<ViewServices>(_engine, _bus, _shop.assets());
+  _controller = rt::make<GameController>(*_services, _game, _seed);
+  _services->animationManager->init();
+  _services->gameEffectManager->init();
+
+  _background = rt::make<rt::Image>();
   _background->setTouchable(false);
   // Nothing shines through it. Mixing the whole screen would cost more than all the rest.
   _background->setBlendMode(rt::BlendMode::none);
   addChild(_background);
-  _show = rt::make<BoardShow>(_shop);
-  _show->setName("board");
-  addChild(_show);
+  _boardHolder = rt::make<rt::Container>();
+  _boardHolder->setName("board");
+  addChild(_boardHolder);
+  _controller->setContainer(_boardHolder.get());
   _hud = rt::make<Hud>(_shop);
   addChild(_hud);
-  _board = rt::make<Board>(BoardSurroundings{_bus, *_show, _random, _config, _flags, _game, &_engine.timers});
 
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
   _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);
-  _engine.stage->on<&PlayScene::onTouch>("touch", *this);
   _bus.on<&PlayScene::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
   _bus.on<&PlayScene::onBeforeFailGame>(NotificationType::BEFORE_FAIL_GAME, *this);
   _bus.on<&PlayScene::onCompleteGame>(NotificationType::COMPLETE_GAME, *this);
   _bus.on<&PlayScene::onFailGame>(NotificationType::FAIL_GAME, *this);
-  _board->events.on<&PlayScene::onShuffling>(BoardEventType::SHUFFLING, *this);
+  board().events.on<&PlayScene::onShuffling>(BoardEventType::SHUFFLING, *this);
 }
 
 void PlayScene::onDispose() {
-  if (_board) _board->dispose();
+  if (_controller) _controller->dispose();
+  if (_services) _services->dispose();
   rt::Container::onDispose();
 }
 
@@ -62,87 +68,50 @@ void PlayScene::playLevel(int episode, int game) {
   }
   _episode = episode;
   _level = game;
-  _board->paused = false;
-  if (!_board->loadLevel(*level)) return;
+  _engine.pausable.killAll();
+  _services->animationManager->reset();
+  if (!board().loadLevel(*level)) return;
   // A swipe before the level has begun would be a move for nothing.
-  _board->rules().setGameState(GameState::PLACING_BOOSTERS);
+  board().rules().setGameState(GameState::PLACING_BOOSTERS);
   layOut();
-  _hud->show(*_board);
+  _hud->show(board());
   _bus.dispatchEventWith(NotificationType::START_GAME_MUSIC);
-  _show->setAlpha(0);
-  _engine.plain.tween(*_show, 0.3).to("alpha", 1);
+  _boardHolder->setAlpha(0);
+  _engine.plain.tween(*_boardHolder, 0.3).to("alpha", 1);
   _engine.pausable.after(0.35, *this, [this] {
     _bus.dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
-    _board->start();
+    board().start();
   });
 }
 
-void PlayScene::layOut() {
+void PlayScene::layOutBackground() {
   const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
-  if (_background->texture()) {
-    _background->fitTexture();
-    _background->setScale(1);
-    const double cover = std::max(width / _background->width(), height / _background->height());
-    _background->setScale(cover);
-    _background->setPosition((width - _background->width()) / 2, (height - _background->height()) / 2);
-  }
-  const double across = _board->width() * BoardShow::CELL, down = _board->height() * BoardShow::CELL;
-  if (across <= 0) return;
-  const double top = Hud::HEIGHT + 2 * MARGIN;
-  const double scale = std::min({1.0, (width - 3 * MARGIN) / across, (height - top - 3 * MARGIN) / down});
-  _show->setScale(scale);
-  _show->setPosition((width - across * scale) / 2, top + (height - top - down * scale) / 2);
+  _background->setTexture(LevelBackground::getBG(*_services, board().level()));
+  LevelBackground::fit(*_background, {0, 0, width, height}, width, height);
+}
+
+// The larger side of every board takes the room of nine cells, where the stage has that room.
+void PlayScene::layOut() {
+  layOutBackground();
+  const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
   _hud->setPosition((width - Hud::WIDTH) / 2, MARGIN);
+  const double cell = GameSprite::CELL;
+  const double across = board().width() * cell, down = board().height() * cell;
+  if (across <= 0) return;
+  const double top = Hud::HEIGHT + 3 * MARGIN;
+  const double side =
+      GameConfig::SCALE_BOARDS ? std::max(board().width(), board().height()) : GameConfig::BOARD_BASE_SIZE;
+  const double scale = std::min({GameConfig::BOARD_BASE_SIZE / side, (width - 2 * MARGIN) / across,
+                                 (height - top - 2 * MARGIN) / down});
+  _boardHolder->setScale(scale);
+  _boardHolder->setPosition(std::floor((width - across * scale) / 2),
+                            std::floor(top + (height - top - down * scale) / 2));
+  view().initClipRect();
+  view().container().setVisible(true);
 }
 
-void PlayScene::onEnterFrame(rt::Event& event) {
-  if (!_engine.pausable.isPaused()) _show->advance(std::min(event.data().number(), rt::longestStep));
-  _hud->refresh(*_board);
-}
-
-void PlayScene::onTouch(rt::Event& event) {
-  const rt::Touch* touch = rt::Touch::on(event, *_engine.stage);
-  if (!touch) return;
-  const rt::Point point = touch->positionIn(*_show);
-  if (touch->phase() == rt::TouchPhase::began) choose(point);
-  if (touch->phase() == rt::TouchPhase::moved) drag(point);
-  if (touch->phase() == rt::TouchPhase::ended) _pressed = nullptr;
-}
-
-// The second of two neighbours swaps at once; any other sweet is chosen instead.
-void PlayScene::choose(rt::Point point) {
-  int x = 0, y = 0;
-  GameObject* piece = _show->cellAt(point, x, y) ? _board->getObject(x, y) : nullptr;
-  GameObject* chosen = _chosen.get();
-  _chosen = nullptr;
-  _pressed = nullptr;
-  _show->select(nullptr);
-  if (!piece || !_board->interactable()) return;
-  if (chosen && Board::isNeighbor(*chosen, *piece)) return swipe(*chosen, *piece);
-  if (!piece->interactable()) return;
-  _pressed = piece;
-  _start = point;
-  if (chosen == piece) return;
-  _chosen = piece;
-  _show->select(piece);
-}
-
-void PlayScene::drag(rt::Point point) {
-  GameObject* piece = _pressed.get();
-  const rt::Point way = point - _start;
-  if (!piece || std::max(std::abs(way.x), std::abs(way.y)) < SWIPE_LENGTH) return;
-  _pressed = nullptr;
-  const bool across = std::abs(way.x) >= std::abs(way.y);
-  const int x = piece->xGrid() + (across ? (way.x > 0 ? 1 : -1) : 0);
-  const int y = piece->yGrid() + (across ? 0 : (way.y > 0 ? -1 : 1));
-  GameObject* other = _board->isOnBoard(x, y) ? _board->getObject(x, y) : nullptr;
-  if (other) swipe(*piece, *other);
-}
-
-void PlayScene::swipe(GameObject& first, GameObject& second) {
-  _chosen = nullptr;
-  _show->select(nullptr);
-  _board->swipeObject(first, second, first.directionTo(second));
+void PlayScene::onEnterFrame() {
+  if (board().level()) _hud->refresh(board());
 }
 
 void PlayScene::onGlazeBurst() {
@@ -156,26 +125,20 @@ void PlayScene::onBeforeFailGame() {
   call("out_of_moves");
   _engine.pausable.after(1.2, *this, [this] {
     // Somebody may have gone on.
-    if (!_board->rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+    if (!board().rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
   });
 }
 
 void PlayScene::call(std::string_view key) {
-  const double across = _board->width() * BoardShow::CELL, down = _board->height() * BoardShow::CELL;
-  _hud->call(TextManager().getText(key), _show->matrix().apply({across / 2, down / 2}));
+  const double across = board().width() * GameSprite::CELL, down = board().height() * GameSprite::CELL;
+  _hud->call(TextManager().getText(key), _boardHolder->matrix().apply({across / 2, down / 2}));
 }
 
-void PlayScene::onShuffling() {
-  _board->registerShuffleAnimationCompleteCallback();
-  Sounds::playSound(Sounds::SOUND_PIECES_SHUFFLING);
-  for (const rt::Ref<GameObject>& piece : _board->objects()) {
-    if (piece) _show->addPosition(*piece, piece->xGrid(), piece->yGrid());
-  }
-  _engine.pausable.after(0.5, *this, [this] {
-    _board->shuffling = false;
-    _bus.dispatchEventWith(NotificationType::SHUFFLE_ANIMATION_COMPLETE);
-    _board->send(BoardEventType::SHUFFLE_ANIMATION_COMPLETE);
-  });
+void PlayScene::onShuffling(const BoardEvent& event) {
+  board().registerShuffleAnimationCompleteCallback();
+  if (event.number) call("no_matches");
+  _shuffle = rt::make<ShuffleEffect>(*_services, board());
+  _shuffle->start();
 }
 
 void PlayScene::onCompleteGame() {
@@ -187,7 +150,7 @@ void PlayScene::onFailGame() {
 }
 
 void PlayScene::nextLevel(bool won) {
-  _engine.plain.tween(*_show, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
+  _engine.plain.tween(*_boardHolder, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
     if (!won) return playLevel(_episode, _level);
     // The next one, or the first of the next episode, or from the start again.
     for (const auto& [episode, game] : {std::pair(_episode, _level + 1), std::pair(_episode + 1, 1)}) {

@@ -1,20 +1,14 @@
 #pragma once
 
-#include "app/MathUtil.h"
-#include "config/SessionFlagsVO.h"
-#include "model/Board.h"
-#include "model/BoardConfig.h"
-#include "model/MetaGame.h"
-#include "runtime/stage/Container.h"
-#include "runtime/stage/Touch.h"
-#include "ui/BoardShow.h"
+#include "controller/GameController.h"
 #include "ui/Hud.h"
 #include "ui/Shop.h"
+#include "view/effect/ShuffleEffect.h"
 
 namespace match {
 
-// One level after the other, to be played with a finger: swipe a sweet, or tap two neighbours. The shop must
-// have loaded the scenes that it names.
+// One level after the other, on a plain screen with moves, goals and score. The shop must have loaded the
+// scenes that it names.
 class PlayScene : public rt::Container {
  public:
   static const std::vector<std::string> SCENES;
@@ -22,8 +16,8 @@ class PlayScene : public rt::Container {
   PlayScene(Shop& shop, int seed);
 
   void playLevel(int episode, int game);
-  Board& board() const { return *_board; }
-  BoardShow& show() const { return *_show; }
+  Board& board() const { return _controller->board(); }
+  GameView& view() const { return _controller->view(); }
 
  protected:
   void onCreated() override;
@@ -31,36 +25,29 @@ class PlayScene : public rt::Container {
 
  private:
   void layOut();
-  void onEnterFrame(rt::Event& event);
-  void onTouch(rt::Event& event);
-  void choose(rt::Point point);
-  void drag(rt::Point point);
-  void swipe(GameObject& first, GameObject& second);
+  void layOutBackground();
+  void onEnterFrame();
   void onGlazeBurst();
   void onBeforeFailGame();
-  void call(std::string_view key);
-  void onShuffling();
+  void onShuffling(const BoardEvent& event);
   void onCompleteGame();
   void onFailGame();
+  void call(std::string_view key);
   void nextLevel(bool won);
 
   Shop& _shop;
   rt::Engine& _engine = _shop.engine();
   rt::EventDispatcher& _bus = _shop.bus();
-  RandomUtil _random;
-  BoardConfig _config = BoardConfig::current();
-  SessionFlagsVO _flags;
+  int _seed;
   MetaGame _game;
+  rt::Ref<ViewServices> _services;
+  rt::Ref<GameController> _controller;
   rt::Ref<rt::Image> _background;
-  rt::Ref<BoardShow> _show;
+  rt::Ref<rt::Container> _boardHolder;
   rt::Ref<Hud> _hud;
-  rt::Ref<Board> _board;
+  rt::Ref<ShuffleEffect> _shuffle;
   int _episode = 1;
   int _level = 1;
-  // Where the finger went down, while it may still swipe.
-  rt::Weak<GameObject> _pressed;
-  rt::Weak<GameObject> _chosen;
-  rt::Point _start;
 };
 
 }  // namespace match

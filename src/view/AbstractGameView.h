@@ -29,12 +29,16 @@ class AbstractGameView : public rt::Object {
   virtual void initClipRect() {}
 
  protected:
-  rt::Container& layer(int index) const { return *_layers[static_cast<size_t>(index)]; }
+  rt::Container& layer(Layer layer) const { return *_layers[static_cast<size_t>(layer)]; }
 
   ViewServices& _services;
   rt::Ref<rt::Container> _container, _tiles, _layerContainer;
   std::array<rt::Ref<rt::Container>, NUM_OF_LAYER> _layers;
   TilesBuilder _tilesBuilder;
+
+ private:
+  // `home` is the layer of the board on which the object lies.
+  GameSprite& place(GameObject& object, Layer home);
 };
 
 }  // namespace match

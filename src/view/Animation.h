@@ -2,10 +2,8 @@
 
 #include <deque>
 #include <functional>
-#include <optional>
 
 #include "app/NotificationType.h"
-#include "config/MatchColors.h"
 #include "model/types/AnimationType.h"
 #include "model/types/GameObjectType.h"
 #include "runtime/core/Geometry.h"
@@ -55,7 +53,6 @@ struct Animation : rt::Object {
   double width = 0, height = 0;
   double time = 0, duration = 0, expendTime = 0, holdTime = 0, shrinkTime = 0;
   int repeat = 1;
-  MatchColor color = MatchColor::NONE;
   GameObjectType modifierType = GameObjectType::NONE;
   bool noRemove = false;
 };

@@ -79,9 +79,12 @@ class GameSprite : public rt::Container {
   rt::Ref<rt::Container> _spriteContainer, _textContainer, _modContainer;
 
  private:
+  void sparkleLater();
+
   rt::Weak<GameObject> _model;
   rt::Ref<Animation> _animation;
   rt::Ref<rt::TextField> _text;
+  rt::Tween _sparkle;
   bool _shrunk = false;
 };
 

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <deque>
+
 #include "model/BoardPresenter.h"
+#include "runtime/motion/Timeline.h"
 #include "view/AbstractGameView.h"
 
 namespace match {
+
+class EndGameBonusEffect;
 
 // The board in play, and how its rules are seen: it turns each of their requests into something on the
 // animation queue, and tells the board when all of it has been shown.
@@ -20,8 +25,7 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void initClipRect() override;
   void buildMask() override;
 
-  void setBoard(Board* board) override;
-  bool isComplete() const override;
+  bool isComplete() const override { return !_isAwaited; }
   void queueEmpty() override;
   void addPosition(GameObject& piece, int x, int y) override;
   void fall(GameObject& piece, const DropPath& path, int distance) override;
@@ -47,10 +51,52 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void boardReset() override;
 
  protected:
+  void onCreated() override;
   void onDispose() override;
 
  private:
+  // Where a rule goes on once its request has been seen.
+  struct Ending {
+    int number;
+    Call done;
+    bool isSeen = false;
+  };
+
+  // ---- The turn
+  void await();
+  void fallThroughPortals(GameObject& piece, const DropPath& path, int distance);
+  void showBetween(GameSprite& sprite, double top, double bottom);
+  GameSprite* addCopy(const GameObject& piece);
+  void onSeen(int number);
+  void tell(std::deque<Ending>& endings, bool all);
+  void onPreComplete();
+  void onComplete();
+
+  // ---- Beside it
+  void nudge(const GameObject& piece, double x, double y);
+  void endHint();
+  rt::Point starsHome() const;
+  void floatUp(rt::Point centre, MatchColor color, const std::string& text, int fontSize, double delay);
+  void onTexturesRestored();
+
   rt::Ref<rt::Container> _effects;
+  rt::Ref<EndGameBonusEffect> _stars;
+  // Look-alikes of pieces that are seen in two places at once, and what cuts them off at a portal's edge.
+  // They last until the queue has run empty.
+  std::vector<rt::Ref<GameObject>> _copies;
+  std::vector<rt::Ref<rt::Container>> _windows;
+  std::vector<rt::Ref<rt::Timeline>> _hint;
+  std::vector<rt::Tween> _delayedCalls;
+
+  // In the order of their requests: pieces without hits left, rules that are to go on, and those of them
+  // whose time has come.
+  std::vector<rt::Ref<GameObject>> _broken;
+  std::deque<Ending> _endings, _due;
+  int _requests = 0;
+  // The board has asked for something, and is still to hear that it has been shown.
+  bool _isAwaited = false;
+  // No rule goes on while a request is being made, nor within another rule.
+  bool _isTelling = false;
 };
 
 }  // namespace match

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "logic/BoardMoveMaker.h"
+#include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelLoader.h"
 #include "runtime/engine/Driver.h"
@@ -94,7 +95,9 @@ TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {
   const BoardMoveMaker::Move move = scene->board().moveMaker().getRandomMove();
   ASSERT_TRUE(move);
   const auto place = [&](const GameObject& piece) {
-    return scene->show().localToGlobal(scene->show().centreOf(piece.xGrid(), piece.yGrid()));
+    return scene->view().container().localToGlobal(
+        {GameObjectUtil::fromXGridToX(piece.xGrid()),
+         GameObjectUtil::fromYGridToY(piece.yGrid(), piece.board())});
   };
   const rt::Point from = place(*move.first), to = place(*move.second);
   driver.step(rt::join("swipe ", from.x, " ", from.y, " ", to.x, " ", to.y));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "logic/BoardMoveMaker.h"
+#include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "model/QuietBoard.h"
 #include "runtime/engine/Driver.h"
@@ -26,6 +27,11 @@ std::string picture(const Board& board) {
     }
   }
   return text;
+}
+
+rt::Point placeOf(const PlayScene& scene, int x, int y) {
+  return scene.view().container().localToGlobal(
+      {GameObjectUtil::fromXGridToX(x), GameObjectUtil::fromYGridToY(y, scene.board())});
 }
 
 struct Screen : testing::Test {
@@ -83,8 +89,8 @@ void Screen::playBoth(int level) {
     ASSERT_TRUE(found);
     const int x = found.first->xGrid(), y = found.first->yGrid();
     const int toX = found.second->xGrid(), toY = found.second->yGrid();
-    const rt::Point from = scene->show().localToGlobal(scene->show().centreOf(x, y));
-    const rt::Point to = scene->show().localToGlobal(scene->show().centreOf(toX, toY));
+    const rt::Point from = placeOf(*scene, x, y);
+    const rt::Point to = placeOf(*scene, toX, toY);
     driver.step(rt::join("swipe ", from.x, " ", from.y, " ", to.x, " ", to.y));
     rest();
     twin->swipeObject(*twin->getObject(x, y), *twin->getObject(toX, toY), found.direction);

@@ -16,6 +16,7 @@ void say(const std::string& what, double value, const std::string& unit);
 
 void sprites();
 void idleScene();
+void cascade();
 void events();
 void values();
 

@@ -11,10 +11,8 @@ constexpr struct {
   const char* name;
   void (*run)();
 } measurements[] = {
-    {"sprites", bench::sprites},
-    {"idle", bench::idleScene},
-    {"events", bench::events},
-    {"values", bench::values},
+    {"sprites", bench::sprites}, {"idle", bench::idleScene}, {"cascade", bench::cascade},
+    {"events", bench::events},   {"values", bench::values},
 };
 
 }  // namespace

@@ -22,6 +22,7 @@ void Timeline::onDispose() {
     if (item.step) _engine->retire(*item.step);
   }
   // Their calls may hold what ends with them.
+  std::shared_ptr<Call> then = std::move(_then);
   std::vector<Item> items = std::move(_items);
   _items.clear();
   _owner.untie();

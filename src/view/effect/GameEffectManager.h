@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,6 +9,9 @@
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Container.h"
 #include "view/GameSprite.h"
+#include "view/effect/BatchParticles.h"
+#include "view/effect/BreakEffects.h"
+#include "view/effect/FloatUpTextPool.h"
 
 namespace match {
 
@@ -16,7 +20,7 @@ class GameEffectManager : public rt::Object {
  public:
   explicit GameEffectManager(ViewServices& services);
 
-  // Builds the shared particle systems; the pictures must be loaded.
+  // From now on it follows the levels and the quality of the pictures.
   void init();
   // The first step of every frame of the queue: the bursts of all sprites whose time has come by `now`.
   void batchParticle(const std::vector<rt::Ref<GameSprite>>& queuedAnimations, int32_t now);
@@ -70,8 +74,15 @@ class GameEffectManager : public rt::Object {
   void onDispose() override;
 
  private:
+  rt::Ref<rt::ParticleSystem> createParticle(std::string_view pexName, std::string_view texture) const;
+
   ViewServices& _services;
   rt::Ref<AnimationCache> _animationCache;
+  rt::Ref<FloatUpTextPool> _floatUpTextPool;
+  BatchParticles _batchParticles;
+  BreakEffects _breakEffects;
+  // By the name that their borrowers gave them. One is free while it has no parent.
+  std::map<std::string, std::vector<rt::Ref<rt::ParticleSystem>>, std::less<>> _preloadedParticles;
 };
 
 }  // namespace match

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "animation/AnimationBuilder.h"
+#include "animation/AnimationNodes.h"
+
+// The steps of each ready-made motion. The factory calls them with all parts that they need.
+namespace match::presets {
+
+#define PRESET(name, needs) void name(AnimationBuilder& motion, const AnimationNodes& nodes);
+#include "animation/AnimationPresets.def"
+
+}  // namespace match::presets

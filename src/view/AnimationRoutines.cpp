@@ -1,0 +1,361 @@
+#include <cmath>
+
+#include "app/display/DisplayUtils.h"
+#include "app/display/TweenEffects.h"
+#include "assets/Sounds.h"
+#include "model/GameObjectUtil.h"
+#include "runtime/core/Log.h"
+#include "runtime/stage/Image.h"
+#include "view/AnimationDropUtil.h"
+#include "view/AnimationManager.h"
+#include "view/GameView.h"
+#include "view/effect/GameEffectManager.h"
+
+// How each kind of request is shown. Every routine leads to `end` by way of `later`.
+namespace match {
+namespace {
+
+using rt::Ease;
+
+double secondsFor(MoveEase ease, double cells) {
+  switch (ease) {
+    case MoveEase::DROP_ACC:
+      return AnimationDropUtil::getDropAccTime(cells);
+    case MoveEase::DROP_LINEAR:
+      return AnimationDropUtil::getDropLinearTime(cells);
+    default:
+      return cells / AnimationConfig::BLOCK_MOVE_SPEED;
+  }
+}
+
+double dropAcc(double elapsed, double, double, double total) {
+  return AnimationDropUtil::dropAccEase(elapsed, total);
+}
+
+// The scale at which something that measures `now` measures `wanted`.
+double scaleFor(double wanted, double now, double scale) {
+  return now > 0 ? scale * wanted / now : 0;
+}
+
+rt::Container* pictureOf(const GameObject* piece) {
+  const GameSprite* sprite = GameSprite::of(piece);
+  return sprite ? sprite->spriteContainer() : nullptr;
+}
+
+void removeAfter(rt::Tweens& tweens, rt::DisplayObject& shown, double seconds) {
+  tweens.after(seconds, shown, [&shown] { shown.removeFromParent(true); });
+}
+
+}  // namespace
+
+using Manager = AnimationManager;
+
+Manager::Step Manager::routineOf(const Animation& request) {
+  static constexpr struct {
+    AnimationType type;
+    Step start;
+  } ROUTINES[] = {
+      {AnimationType::POSITION, &Manager::animatePosition},
+      {AnimationType::SHRINK, &Manager::animateShrink},
+      {AnimationType::ALPHA, &Manager::animateAlpha},
+      {AnimationType::BREAK_MODIFIER, &Manager::animateBreakModifier},
+      {AnimationType::BOUNCE, &Manager::animateBounce},
+      {AnimationType::CHANGE_COLOR, &Manager::animateChangeColor},
+      {AnimationType::TELEPORT, &Manager::animateTeleport},
+      {AnimationType::TELEPORT_IN, &Manager::animateTeleportIn},
+      {AnimationType::SPAWN, &Manager::animateSpawn},
+      {AnimationType::FLYER_SPAWN, &Manager::animateSpawn},
+      {AnimationType::FADE_IN_SPAWN, &Manager::animateFadeInSpawn},
+      {AnimationType::KEY_FLY, &Manager::animateKey},
+      {AnimationType::MOVE_TO, &Manager::animateMoveTo},
+      {AnimationType::SNAKE_EGG_SPAWN, &Manager::animateSnakeEggSpawn},
+      {AnimationType::WIGGLE, &Manager::animateWiggle},
+      {AnimationType::HIGHLIGHT_WIGGLE, &Manager::animateHighlightWiggle},
+      {AnimationType::HOLD_BOARD, &Manager::animateHoldBoard},
+      {AnimationType::SPIN_DISAPPEAR, &Manager::animateSpinDisappear},
+      {AnimationType::POWERUP, &Manager::animatePowerup},
+      {AnimationType::NONE, &Manager::end},
+  };
+  for (const auto& routine : ROUTINES) {
+    if (routine.type == request.type) return routine.start;
+  }
+  return &Manager::animateFromSprite;
+}
+
+void Manager::animateFromSprite(Play& play) {
+  // Nothing that holds the turn lasts that long: its end was forgotten or has got lost.
+  constexpr double TOO_LONG = 5;
+  if (!play.request->play) return end(play);
+  later(play, _services.engine.pausable, TOO_LONG, &Manager::end);
+  play.request->play();
+}
+
+void Manager::animatePosition(Play& play) {
+  Animation& way = *play.request;
+  GameSprite& sprite = *play.sprite;
+  const GameObject* model = sprite.model();
+  if (!model || way.positions.empty()) return end(play);
+  const Animation::Cell cell = way.positions.front();
+  way.positions.pop_front();
+  way.endPoint = {GameObjectUtil::fromXGridToX(cell.x), GameObjectUtil::fromYGridToY(cell.y, model->board())};
+
+  const double cells =
+      std::hypot(way.endPoint.x - sprite.x(), way.endPoint.y - sprite.y()) / GameSprite::CELL;
+  const double seconds = secondsFor(way.manner.ease, cells);
+  rt::TweenMaker leg = _services.engine.pausable.tween(sprite, seconds);
+  leg.to("x", way.endPoint.x).to("y", way.endPoint.y).delay(way.manner.delay).owner(play);
+  if (way.manner.ease == MoveEase::DROP_ACC) leg.ease(dropAcc);
+  if (way.manner.ease == MoveEase::DROP_LINEAR) leg.ease(Ease::linear);
+  if (!way.manner.startEventType.empty())
+    leg.onStart([this, &play] { tell(play.request->manner.startEventType); });
+  later(play, _services.engine.pausable, way.manner.delay + seconds, &Manager::animatePositionComplete);
+}
+
+void Manager::animatePositionComplete(Play& play) {
+  Animation& way = *play.request;
+  GameSprite& sprite = *play.sprite;
+  // Whatever has held it up, it stands where the board has it; unless it is on a new way already.
+  if (sprite.animation() == &way) sprite.setPosition(way.endPoint.x, way.endPoint.y);
+  if (!way.positions.empty()) {
+    way.manner.delay = 0;
+    way.manner.ease = MoveEase::DROP_LINEAR;
+    return animatePosition(play);
+  }
+  if (way.manner.ease != MoveEase::NONE)
+    TweenEffects::bounceHorizontal(_services.engine.pausable, sprite, {.time = 0, .strength = 0.25});
+  end(play);
+}
+
+void Manager::animateShrink(Play& play) {
+  constexpr double TIME = 0.2;
+  const Animation& request = *play.request;
+  GameSprite& sprite = *play.sprite;
+  _services.engine.pausable.tween(sprite, TIME)
+      .delay(request.manner.delay)
+      .to("scaleX", scaleFor(request.width, sprite.width(), sprite.scaleX()))
+      .to("scaleY", scaleFor(request.height, sprite.height(), sprite.scaleY()))
+      .owner(play)
+      .onStart([this, &play] {
+        if (play.sprite->matchEffectOn) _services.gameEffectManager->createMatchEffectOnSprite(*play.sprite);
+      });
+  later(play, _services.engine.pausable, request.manner.delay + TIME, &Manager::animateShrinkComplete);
+}
+
+void Manager::animateShrinkComplete(Play& play) {
+  const GameObject* model = play.sprite->model();
+  play.isLast = !model || model->explodeCount >= model->explodeNum;
+  end(play);
+}
+
+void Manager::animateAlpha(Play& play) {
+  const GameObject* model = play.sprite->model();
+  // A gate takes its time.
+  const double seconds = model && model->type() == GameObjectType::GATE ? 1 : 0.1;
+  _services.engine.pausable.tween(*play.sprite, seconds).to("alpha", play.request->alpha);
+  later(play, _services.engine.pausable, seconds, &Manager::animateAlphaComplete);
+}
+
+void Manager::animateAlphaComplete(Play& play) {
+  play.sprite->removeFromParent();
+  end(play);
+}
+
+void Manager::animateBreakModifier(Play& play) {
+  constexpr double TIME = 0.1;
+  if (play.request->modifierType == GameObjectType::CAGE) Sounds::playSound(Sounds::SOUND_EXPLODE_CAGE);
+  if (play.request->modifierType == GameObjectType::BUBBLE) Sounds::playSound(Sounds::SOUND_EXPLODE_BUBBLE);
+  if (rt::Container* worn = play.sprite->modContainer())
+    _services.engine.pausable.tween(*worn, TIME).to("alpha", play.request->alpha);
+  later(play, _services.engine.pausable, TIME, &Manager::animateBreakModifierComplete);
+}
+
+void Manager::animateBreakModifierComplete(Play& play) {
+  rt::Container* worn = play.sprite->modContainer();
+  if (worn && play.sprite->model() && !play.request->noRemove) worn->removeChildren(0, -1, true);
+  end(play);
+}
+
+void Manager::animateBounce(Play& play) {
+  const double seconds = play.request->time;
+  _services.engine.pausable.tween(*play.sprite, seconds).to("scale", 1.5).repeat(1).yoyo();
+  later(play, _services.engine.pausable, 2 * seconds, &Manager::end);
+}
+
+namespace {
+
+constexpr double FADE = 0.5;
+
+}  // namespace
+
+// The object has its new colour already, and shows it as it comes back.
+void Manager::animateChangeColor(Play& play) {
+  _services.gameEffectManager->changeColorEffect(*play.sprite);
+  animateTeleport(play);
+}
+
+void Manager::animateTeleport(Play& play) {
+  if (rt::Container* picture = play.sprite->spriteContainer())
+    _services.engine.pausable.tween(*picture, FADE).to("alpha", 0);
+  later(play, _services.engine.pausable, FADE, &Manager::animateTeleportStepTwo);
+}
+
+void Manager::animateTeleportStepTwo(Play& play) {
+  rt::Container* picture = play.sprite->spriteContainer();
+  if (!picture || !play.sprite->model()) return end(play);
+  _services.engine.pausable.tween(*picture, FADE).to("alpha", 1);
+  later(play, _services.engine.pausable, FADE, &Manager::end);
+  play.sprite->update();
+}
+
+void Manager::animateTeleportIn(Play& play) {
+  _services.engine.pausable.tween(*play.sprite, FADE).to("alpha", 1).to("scale", 1);
+  later(play, _services.engine.pausable, FADE, &Manager::animateTeleportInComplete);
+}
+
+void Manager::animateTeleportInComplete(Play& play) {
+  play.sprite->update();
+  end(play);
+}
+
+void Manager::animateMoveTo(Play& play) {
+  constexpr double TIME = 0.7;
+  const rt::Point end = play.request->endPoint;
+  _services.engine.pausable.tween(*play.sprite, TIME).to("x", end.x).to("y", end.y);
+  later(play, _services.engine.pausable, TIME, &Manager::end);
+}
+
+void Manager::animateKey(Play& play) {
+  const rt::Point end = play.request->endPoint;
+  _services.engine.pausable.tween(*play.sprite, 1).to("x", end.x).to("y", end.y);
+  later(play, _services.engine.pausable, 1, &Manager::end);
+}
+
+void Manager::animateSpawn(Play& play) {
+  constexpr double TIME = 0.7;
+  const rt::Point end = play.request->endPoint;
+  rt::Tweens& tweens = _services.engine.pausable;
+  tweens.tween(*play.sprite, TIME).to("x", end.x).to("y", end.y).ease(Ease::quadInOut);
+  tweens.tween(*play.sprite, TIME / 2).to("scale", 2).repeat(1).yoyo();
+  later(play, tweens, TIME, &Manager::end);
+}
+
+void Manager::animateFadeInSpawn(Play& play) {
+  _services.engine.pausable.tween(*play.sprite, 1).to("alpha", 1);
+  animateSpawn(play);
+}
+
+void Manager::animateSnakeEggSpawn(Play& play) {
+  GameSprite& sprite = *play.sprite;
+  rt::Tweens& tweens = _services.engine.plain;
+  tweens.tween(sprite, 0.25).to("rotation", 20);
+  tweens.tween(sprite, 0.5).delay(0.25).to("rotation", -20);
+  tweens.tween(sprite, 0.25).delay(0.75).to("rotation", 0);
+  tweens.tween(sprite, 1).to("scale", 1.5);
+  tweens.tween(sprite, 0.4).delay(1).to("scale", 1);
+  later(play, tweens, 1.4, &Manager::end);
+}
+
+void Manager::animateWiggle(Play& play) {
+  const Animation& request = *play.request;
+  GameSprite& sprite = *play.sprite;
+  rt::Tweens& tweens = _services.engine.plain;
+  const double home = sprite.x(), passes = request.time * request.repeat;
+  tweens.tween(sprite, request.time)
+      .to("x", home + 1 + _services.random.unit() * 10)
+      .ease(Ease::expoInOut)
+      .repeat(request.repeat - 1);
+  tweens.tween(sprite, request.time).delay(passes).to("x", home);
+  later(play, tweens, passes + request.time, &Manager::end);
+}
+
+void Manager::animateHighlightWiggle(Play& play) {
+  const Animation& request = *play.request;
+  GameSprite& sprite = *play.sprite;
+  rt::Tweens& tweens = _services.engine.plain;
+  const double home = sprite.x(), held = request.expendTime + request.holdTime;
+  _services.engine.pausable.tween(sprite, request.expendTime / std::max(request.repeat, 1))
+      .to("x", home + 8)
+      .ease(Ease::expoInOut)
+      .repeat(request.repeat - 1);
+  tweens.tween(sprite, request.expendTime).to("scale", request.scale);
+  tweens.tween(sprite, request.holdTime).delay(request.expendTime).to("x", home);
+  tweens.tween(sprite, request.shrinkTime)
+      .delay(held)
+      .to("scaleX", sprite.scaleX())
+      .to("scaleY", sprite.scaleY());
+  later(play, tweens, held + request.shrinkTime, &Manager::end);
+}
+
+void Manager::animateHoldBoard(Play& play) {
+  later(play, _services.engine.pausable, 2 * play.request->duration, &Manager::end);
+}
+
+void Manager::animateSpinDisappear(Play& play) {
+  const Animation& request = *play.request;
+  rt::Tweens& tweens = _services.engine.plain;
+  tweens.tween(*play.sprite, request.duration).to("scale", request.scale).to("rotation", request.rotation);
+  tweens.tween(*play.sprite, request.duration)
+      .delay(request.duration)
+      .to("alpha", 0)
+      .to("scale", 2 * request.scale)
+      .to("rotation", 2 * request.rotation);
+  later(play, tweens, 2 * request.duration, &Manager::animateShrinkComplete);
+}
+
+namespace {
+
+constexpr double GATHERING = 0.25;
+
+}  // namespace
+
+// The pieces of a match fly together, and out of a burst of light grows what they have become.
+void Manager::animatePowerup(Play& play) {
+  GameSprite& sprite = *play.sprite;
+  const GameObject* model = sprite.model();
+  const auto* match = model ? model->data().instance<MatchCombo>() : nullptr;
+  const GameSprite* centre = match ? GameSprite::of(match->matchPiece.get()) : nullptr;
+  if (!centre || !_services.view) return end(play);
+  const rt::Point target = {std::trunc(centre->x()), std::trunc(centre->y())};
+  GameView& view = *_services.view;
+  rt::Tweens& tweens = _services.engine.plain;
+  sprite.setAlpha(0);
+  later(play, tweens, GATHERING, &Manager::animatePowerupStepTwo);
+
+  bool isFirst = true;
+  for (const rt::Ref<GameObject>& piece : match->matches) {
+    rt::Container* container = pictureOf(piece.get());
+    if (!container || container->childCount() == 0) continue;
+    // Each has its own end, for the sprite may not live to see it.
+    const rt::Ref<rt::DisplayObject> picture = container->childAt(0);
+    const rt::Matrix place = picture->matrixTo(&view.effects());
+    const rt::Point middle = picture->bounds(picture.get()).centre();
+    view.addEffect(picture);
+    picture->setMatrix(place);
+    picture->setPivot(middle.x, middle.y);
+    picture->setPosition(place.apply(middle).x, place.apply(middle).y);
+    tweens.tween(*picture, GATHERING).to("x", target.x).to("y", target.y);
+    tweens.tween(*picture, 0.2).delay(0.15).to("scale", 0.1);
+    if (isFirst) tweens.tween(*picture, 0.1).delay(GATHERING).to("alpha", 0);
+    removeAfter(tweens, *picture, isFirst ? GATHERING + 0.1 : GATHERING);
+    isFirst = false;
+  }
+
+  const auto light = rt::make<rt::Image>(_services.texture("circlePS"));
+  DisplayUtils::movePivotToCenter(*light);
+  light->setPosition(target.x, target.y);
+  light->setScale(0);
+  view.addEffect(light);
+  tweens.tween(*light, 0.3).delay(GATHERING).to("scale", 2);
+  tweens.tween(*light, 0.15).delay(0.4).to("alpha", 0);
+  removeAfter(tweens, *light, 0.55);
+}
+
+void Manager::animatePowerupStepTwo(Play& play) {
+  rt::Tweens& tweens = _services.engine.plain;
+  play.sprite->setScale(0.1);
+  tweens.tween(*play.sprite, 0.3).to("scale", 1);
+  tweens.tween(*play.sprite, 0.1).to("alpha", 1);
+  end(play);
+}
+
+}  // namespace match

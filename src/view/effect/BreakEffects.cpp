@@ -1,0 +1,397 @@
+#include "view/effect/BreakEffects.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "model/Board.h"
+#include "model/MetaGame.h"
+#include "runtime/stage/Image.h"
+#include "runtime/stage/MovieClip.h"
+#include "view/GameView.h"
+
+namespace match {
+namespace {
+
+using rt::Ease;
+using Manner = EffectPicture::Manner;
+
+constexpr double PI = std::numbers::pi;
+
+// ## The pictures
+const EffectPicture CIRCLE = {.texture = "circlePS",
+                              .scaleX = 0.2,
+                              .scaleY = 0.2,
+                              .steps = {{0.1, 0.6, {{"scale", 2}}}, {0.4, 0.6, {{"alpha", 0}}}}};
+
+// Light that runs both ways from the piece, in its colour.
+const EffectPicture STRIPE = {
+    .texture = "blue_stripe",
+    .scaleX = 1.35,
+    .scaleY = 0.02,
+    .steps = {{0, 0.4, {{"scaleY", 1}}, Ease::quadIn}, {0.4, 0.2, {{"scaleY", 1.5}, {"alpha", 0}}}}};
+const EffectPicture THIN_STRIPE = {.texture = "colorStripePS",
+                                   .scaleX = 0.425,
+                                   .scaleY = 0.01,
+                                   .alpha = 0.9,
+                                   .steps = {{0, 0.3, {{"scaleY", 0.65}}}, {0.2, 0.2, {{"alpha", 0}}}}};
+// These leave it to one side, downward before they are turned.
+const EffectPicture DIRECTED_STRIPE = {
+    .texture = "blue_stripe",
+    .scaleX = 1.35,
+    .scaleY = 0.02,
+    .pivot = 0,
+    .steps = {{0, 1, {{"scaleY", 1}}, Ease::quadIn}, {1, 1, {{"scaleY", 3}, {"alpha", 0}}}}};
+const EffectPicture SODA_STRIPE = {
+    .texture = "soda_stripe",
+    .scaleX = 0.5,
+    .scaleY = 0.02,
+    .pivot = 0,
+    .steps = {{0, 0.2, {{"scaleY", 1}}, Ease::quadIn}, {0.2, 0.2, {{"scaleY", 3}, {"alpha", 0}}}}};
+
+// A bomb swells first; what it does to the board comes with the bang.
+const EffectPicture BOMB_GLOW = {.texture = "whiteFlashPS",
+                                 .scaleX = 0.05,
+                                 .scaleY = 0.05,
+                                 .alpha = 0.7,
+                                 .steps = {{0, 0.3, {{"scale", 0.55}, {"alpha", 1}, {"rotation", 2}}},
+                                           {0.2, 0.4, {{"scale", 0.7}}},
+                                           {1, 0.3, {{"scale", 0.1}}, Ease::backIn},
+                                           {1.4, 0, {}}}};
+const EffectPicture BOMB_STAR = {
+    .texture = "starFlashPS",
+    .scaleX = 0.05,
+    .scaleY = 0.05,
+    .steps = {{0, 0.1, {{"scaleX", 0.9}, {"scaleY", 1.1}, {"rotation", -1}}},
+              {0.1, 0.2, {{"alpha", 0}, {"scale", 0.1}, {"rotation", -4}}, Ease::cubicIn}}};
+const EffectPicture BOMB_SPARKS = {.texture = "whiteFlashPS",
+                                   .scaleX = 0.05,
+                                   .scaleY = 0.05,
+                                   .steps = {{0.05, 0.1, {{"scale", 0.5}}},
+                                             {0, 1, {{"rotation", 4}}},
+                                             {0.2, 0.3, {{"scale", 0.1}}, Ease::backIn},
+                                             {1, 0, {}}}};
+constexpr rt::Point SPARKS[] = {{-50, -50}, {50, -50}, {0, 60}};
+const EffectPicture BANG[] = {
+    {.texture = "bigBang0PS",
+     .scaleX = 0.05,
+     .scaleY = 0.05,
+     .alpha = 0.85,
+     .steps = {{0, 2, {{"rotation", -1}}},
+               {0, 0.4, {{"scale", 1}}},
+               {0.41, 0.45, {{"scale", 1.2}, {"alpha", 0}}}}},
+    {.texture = "bigBang2PS",
+     .scaleX = 0.05,
+     .scaleY = 0.05,
+     .steps = {{0, 0.4, {{"scale", 1}}},
+               {0.3, 0.6, {{"scale", 0.8}}, Ease::sineIn},
+               {0.5, 0.4, {{"alpha", 0}}}}},
+    {.texture = "bigBang1PS",
+     .scaleX = 0.05,
+     .scaleY = 0.05,
+     .steps = {{0, 0.4, {{"scale", 1}}}, {0.3, 0.4, {{"scale", 1.25}, {"alpha", 0}}}}}};
+constexpr double BANG_DELAY = 0.6;
+
+const EffectPicture RAYS = {.texture = "bigBang1PS",
+                            .scaleX = 0.05,
+                            .scaleY = 0.05,
+                            .alpha = 0.85,
+                            .steps = {{0, 1, {{"rotation", -1}}},
+                                      {0, 0.2, {{"scale", 0.4}}},
+                                      {0.205, 0.225, {{"scale", 0.48}, {"alpha", 0}}}}};
+const EffectPicture WAVE = {.texture = "rainbowCirclePS",
+                            .scaleX = 0.7,
+                            .scaleY = 0.7,
+                            .alpha = 0,
+                            .steps = {{0, 0.05, {{"alpha", 0.96}}},
+                                      {0, 1, {{"scale", 18}, {"rotation", 20}}, Ease::cubicOut},
+                                      {1.2, 0.16, {{"alpha", 0}}}}};
+const EffectPicture SWIRL = {
+    .texture = "rainbowPS",
+    .scaleX = 0.01,
+    .scaleY = 0.01,
+    .steps = {{0, 0.65, {{"rotation", -2 * PI}, {"scale", 1}}}, {0.45, 0.2, {{"alpha", 0}}}}};
+const EffectPicture SUCK_IN[] = {
+    {.texture = "suckIn",
+     .scaleX = 0.875,
+     .scaleY = 0.875,
+     .alpha = 0,
+     .steps = {{0, 0.05, {{"alpha", 0.5}}}, {0, 0.5, {{"scale", 0}}}}},
+    {.texture = "suckIn", .alpha = 0, .steps = {{0.2, 0.05, {{"alpha", 0.75}}}, {0.2, 0.35, {{"scale", 0}}}}},
+    {.texture = "suckIn",
+     .scaleX = 1.25,
+     .scaleY = 1.25,
+     .alpha = 0,
+     .steps = {{0.3, 0.05, {{"alpha", 0.85}}}, {0.3, 0.2, {{"scale", 0}}}}}};
+const EffectPicture COLOR_RING = {.texture = "colorChangerCirclePS",
+                                  .alpha = 0,
+                                  .steps = {{0, 0.2, {{"alpha", 1}}},
+                                            {0, 1, {{"rotation", 2.5 * PI}}, Ease::linear},
+                                            {0.8, 0.2, {{"alpha", 0}}}}};
+const EffectPicture BUBBLE_POP = {.texture = "BubbleTake2",
+                                  .scaleX = 0.5,
+                                  .scaleY = 0.5,
+                                  .steps = {{0, 0.16, {{"scale", 0.7}, {"rotation", 0.4}}}}};
+const EffectPicture POOF = {.texture = "poofCloudsPS",
+                            .scaleX = 0.35,
+                            .scaleY = 0.35,
+                            .alpha = 0,
+                            .steps = {{0, 1, {{"alpha", 1}, {"scale", 0.5}}},
+                                      {0.6, 0.5, {{"alpha", 0}, {"scale", 0.65}}, Ease::linear}}};
+const EffectPicture BADGE = {.texture = "collection_plus_1",
+                             .scaleX = 0.8,
+                             .scaleY = 0.8,
+                             .steps = {{0.1, 0.21, {{"scaleX", 0.6}, {"scaleY", 2}}},
+                                       {0.35, 0.21, {{"scaleX", 1.5}, {"scaleY", 0.5}}},
+                                       {0.7, 0.21, {{"scaleX", 0.9}, {"scaleY", 1.3}}},
+                                       {0.91, 0.14, {{"scale", 1}}},
+                                       {0.91, 0.7, {{"alpha", 0}}}}};
+const EffectPicture BADGE_RAYS = {.texture = "collection_rays",
+                                  .scaleX = 2,
+                                  .scaleY = 2,
+                                  .steps = {{0.1, 1.47, {{"scaleY", 2.5}}}, {0.91, 0.7, {{"alpha", 0}}}}};
+
+// ## The breaks
+// Stripes in eighths of a turn, from upright; a bomb's size and pace.
+struct Break {
+  BreakType type;
+  Sounds::Key sound;
+  std::vector<int> stripes = {};
+  double width = 1;
+  double bomb = 0, pace = 0.9;
+};
+const Break BREAKS[] = {
+    {BreakType::COLUMN, Sounds::SOUND_EXPLODE_ROW_COLUMN, {0}},
+    {BreakType::ROW, Sounds::SOUND_EXPLODE_ROW_COLUMN, {2}},
+    {BreakType::CROSS, Sounds::SOUND_EXPLODE_CROSS, {0, 2}},
+    {BreakType::BIG_CROSS, Sounds::SOUND_EXPLODE_BIG_CROSS, {0, 2}, 3, 0.7},
+    {BreakType::X, Sounds::SOUND_EXPLODE_X, {-1, 1}},
+    {BreakType::SMALL_X, Sounds::SOUND_EXPLODE_SMALL_X},
+    {BreakType::BOMB_X, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 2, -1, 1}, 1, 0.7},
+    {BreakType::EIGHT_DIRECTION, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 2, -1, 1}},
+    {BreakType::BIG_BOMB, Sounds::SOUND_EXPLODE_DOUBLE_BOMB, {}, 1, 1, 1},
+    {BreakType::BOMB, Sounds::SOUND_EXPLODE_BOMB, {}, 1, 0.7},
+    {BreakType::SMALL_BOMB, Sounds::SOUND_EXPLODE_SMALL_BOMB, {}, 1, 0.3, 0.7},
+    {BreakType::DOUBLE_RAINBOW, Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW},
+    {BreakType::CHEESECAKE, Sounds::SOUND_EXPLODE_SMALL_BOMB},
+    {BreakType::SODA, Sounds::SOUND_EXPLODE_SMALL_BOMB},
+    {BreakType::GATE, {}},
+};
+
+// The pinwheel is drawn in white, the clouds in red.
+struct Tint {
+  MatchColor color;
+  uint32_t pinwheel;
+  double hue, brightness, contrast;
+};
+constexpr Tint TINTS[] = {
+    {MatchColor::RED, 0xFC0000, 0, 0, 0},        {MatchColor::GREEN, 0x07B646, 0.5, 0, 0},
+    {MatchColor::BLUE, 0x00CEF7, 1.2, -0.1, 0},  {MatchColor::YELLOW, 0xFFE710, 0.29, 0.32, 0.1},
+    {MatchColor::ORANGE, 0xFFF70D, 0.1, 0.1, 0}, {MatchColor::PURPLE, 0xA300AD, -0.5, 0, 0},
+    {MatchColor::NONE, 0xFFFFFF, 0, 0, 0},
+};
+const Tint& tintOf(MatchColor color) {
+  const Tint* tint = TINTS;
+  while (tint->color != color && tint->color != MatchColor::NONE) ++tint;
+  return *tint;
+}
+
+rt::Point placeOf(const GameSprite& sprite) {
+  return {sprite.x(), sprite.y()};
+}
+
+// A piece without a colour of its own has blue light.
+std::string stripeOf(const GameObject& piece) {
+  return isMatchColor(piece.color()) ? std::string(toText(piece.color())) + "_stripe" : "";
+}
+
+double rotationOf(const GameObject& piece) {
+  return direction2Rotation(direction(piece.data().text()));
+}
+
+// Swirls are for one hit; the next one may have another look.
+void clearMorph(rt::Tweens& tweens, GameSprite& sprite, double seconds) {
+  tweens.after(seconds, sprite, [&sprite] {
+    if (sprite.model()) sprite.model()->morphType = BreakType::NONE;
+  });
+}
+
+}  // namespace
+
+void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
+  GameObject* piece = sprite.model();
+  if (!GameConfig::SPECIAL_PIECES_EFFECTS_ENABLED || !piece) return;
+  playBreakSound(*piece);
+  if (piece->type() == GameObjectType::DROP_DOWN_COLLECTIBLE) {
+    DisplayUtils::resetPivot(sprite);
+    DisplayUtils::movePivot(sprite, GameSprite::HALF, GameSprite::CELL);
+    poofEffect(sprite);
+  }
+  if (piece->morphType == BreakType::RAINBOW || piece->morphType == BreakType::PINWHEEL) {
+    Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
+    piece->morphType == BreakType::RAINBOW ? rainbowEffect(sprite) : pinwheelEffect(sprite);
+  }
+  playBreakType(sprite);
+  if (const auto* board = dynamic_cast<const Board*>(&piece->board())) {
+    if (const int count = board->game().collectionBadge(*piece)) plusNumEffect(sprite, count);
+  }
+}
+
+void BreakEffects::playBreakSound(const GameObject& piece) {
+  // The same sound many times at once would only be a louder one.
+  constexpr double SAME_MOMENT = 0.04;
+  const bool isLastHit = piece.explodeCount >= piece.explodeNum || piece.reduceSound.empty();
+  const std::string_view sound = isLastHit ? piece.explodeSound : piece.reduceSound;
+  if (sound.empty()) return;
+  const double now = _services.engine.clock.seconds();
+  const auto [last, isNew] = _sounded.emplace(sound, now);
+  if (!isNew && now - last->second < SAME_MOMENT) return;
+  last->second = now;
+  Sounds::playSound(sound);
+}
+
+void BreakEffects::playBreakType(GameSprite& sprite) {
+  const GameObject& piece = *sprite.model();
+  const rt::Point place = placeOf(sprite);
+  const Break* look = nullptr;
+  for (const Break& each : BREAKS) {
+    if (each.type == piece.breakType) look = &each;
+  }
+  if (!look) {
+    const bool isSwirling = piece.morphType == BreakType::RAINBOW || piece.morphType == BreakType::PINWHEEL;
+    if (sprite.circleEffectOn && !isSwirling) CIRCLE.show(_services, place);
+    return;
+  }
+  Sounds::playSound(look->sound);
+  for (int eighths : look->stripes) columnEffect(sprite, eighths * PI / 4, look->width);
+  if (look->bomb > 0) bombEffect(place, look->bomb, look->pace);
+  switch (look->type) {
+    case BreakType::GATE:
+      return;
+    case BreakType::DOUBLE_RAINBOW:
+      clearMorph(_services.engine.pausable, sprite, 1.36);
+      return doubleRainbowEffect(place);
+    case BreakType::SMALL_X:
+      for (int side : {-1, 1}) THIN_STRIPE.show(_services, place, {.rotation = side * PI / 4});
+      break;
+    case BreakType::CHEESECAKE:
+      columnEffectFromObject(sprite);
+      break;
+    case BreakType::SODA:
+      sodaEffectFromObject(sprite);
+      break;
+    default:
+      break;
+  }
+  CIRCLE.show(_services, place);
+}
+
+void BreakEffects::columnEffect(GameSprite& sprite, double rotation, double radius) {
+  STRIPE.show(_services, placeOf(sprite), {.scale = radius, .rotation = rotation}, stripeOf(*sprite.model()));
+}
+
+void BreakEffects::columnEffectFromObject(GameSprite& sprite) {
+  const GameObject& piece = *sprite.model();
+  DIRECTED_STRIPE.show(_services, placeOf(sprite), {.rotation = rotationOf(piece)}, stripeOf(piece));
+}
+
+void BreakEffects::sodaEffectFromObject(GameSprite& sprite) {
+  const GameObject& piece = *sprite.model();
+  if (rt::DisplayObject* hat = sprite.find("soda_hat")) hat->setVisible(false);
+  SODA_STRIPE.show(_services, placeOf(sprite),
+                   {.rotation = rotationOf(piece), .color = name2Color(piece.color())});
+}
+
+void BreakEffects::bombEffect(rt::Point place, double scale, double timeScale) {
+  const Manner manner = {.scale = scale, .time = timeScale};
+  const rt::Ref<rt::DisplayObject> glow = BOMB_GLOW.show(_services, place, manner);
+  BOMB_STAR.show(_services, place, manner);
+
+  const auto sparks = rt::make<rt::Container>();
+  for (rt::Point each : SPARKS) {
+    const auto spark = rt::make<rt::Image>(_services.texture(BOMB_SPARKS.texture));
+    spark->setPivot(spark->ownWidth() / 2, spark->ownHeight() / 2);
+    spark->setPosition(each.x, each.y);
+    spark->setScale(_services.random.between(0.3, 0.55) * (0.5 + scale / 4));
+    sparks->addChild(spark);
+  }
+  BOMB_SPARKS.play(_services, sparks, place, manner);
+  // With the board goes the glow, and with it what it was to bring.
+  _services.engine.pausable.after(BANG_DELAY * timeScale, *sparks, [this, place, manner] {
+    for (const EffectPicture& part : BANG) part.show(_services, place, manner);
+  });
+}
+
+void BreakEffects::doubleRainbowEffect(rt::Point place, std::string_view ring) {
+  RAYS.show(_services, place);
+  WAVE.show(_services, place, {}, ring);
+}
+
+void BreakEffects::rainbowEffect(GameSprite& sprite) {
+  spin(sprite, 1, 1);
+  SWIRL.show(_services, placeOf(sprite));
+  clearMorph(_services.engine.pausable, sprite, 0.65);
+}
+
+void BreakEffects::pinwheelEffect(GameSprite& sprite) {
+  spin(sprite, 1.5, -1);
+  const MatchColor color = sprite.model() ? sprite.model()->color() : MatchColor::NONE;
+  SWIRL.show(_services, placeOf(sprite), {.color = tintOf(color).pinwheel}, "pinwheelPS");
+  clearMorph(_services.engine.pausable, sprite, 0.65);
+}
+
+void BreakEffects::spin(GameSprite& sprite, double seconds, double turns) {
+  sprite.setRotation(0);
+  _services.engine.pausable.tween(sprite, seconds).to("rotation", turns * 2 * PI).ease(Ease::sineInOut);
+}
+
+void BreakEffects::DoSuckInEffect(GameSprite& sprite) {
+  for (const EffectPicture& part : SUCK_IN)
+    part.show(_services, placeOf(sprite), {.rotation = _services.random.between(1, 5)});
+  rt::Tweens& tweens = _services.engine.pausable;
+  tweens.tween(sprite, 0.45).to("scale", 0.375).ease(Ease::cubicOut);
+  tweens.tween(sprite, 0.2).delay(0.45).to("scale", 0.75).ease(Ease::cubicIn);
+  clearMorph(tweens, sprite, 0.5);
+}
+
+void BreakEffects::changeColorEffect(GameSprite& sprite) {
+  COLOR_RING.show(_services, placeOf(sprite));
+}
+
+void BreakEffects::placeBubbleEffect(rt::Point place) {
+  BUBBLE_POP.show(_services, place);
+}
+
+void BreakEffects::poofEffect(GameSprite& sprite) {
+  const rt::Ref<rt::DisplayObject> clouds = POOF.show(_services, placeOf(sprite));
+  if (!clouds) return;
+  _services.engine.pausable.tween(*clouds, 1).by("y", -35);
+  const Tint& tint = tintOf(sprite.model()->color());
+  if (tint.hue == 0) return;
+  const auto filter = rt::make<rt::ColorFilter>();
+  filter->setHue(tint.hue);
+  filter->setBrightness(tint.brightness);
+  filter->setContrast(tint.contrast);
+  clouds->setFilter(filter);
+}
+
+void BreakEffects::plusNumEffect(GameSprite& sprite, int count) {
+  const rt::Point place = placeOf(sprite);
+  BADGE.show(_services, place - rt::Point{10, 10}, {}, "collection_plus_" + std::to_string(count));
+  BADGE_RAYS.show(_services, place);
+}
+
+void BreakEffects::shine(GameSprite& sprite) {
+  constexpr double RATE = 30;
+  const auto clip = rt::make<rt::MovieClip>(_services.assets.getTextures("shine_00"), RATE);
+  if (!_services.view || clip->frameCount() == 0) return;
+  clip->setPivot(clip->ownWidth() / 2, clip->ownHeight() / 2);
+  clip->setPosition(sprite.x(), sprite.y());
+  clip->setLooping(false);
+  clip->on("complete", *clip, [&clip = *clip](rt::Event&) { clip.removeFromParent(true); });
+  _services.view->addEffect(clip);
+  _services.engine.frames.add(*clip);
+}
+
+}  // namespace match

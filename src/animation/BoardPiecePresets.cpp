@@ -9,10 +9,10 @@ namespace {
 using rt::Ease;
 constexpr double turn = 2 * std::numbers::pi;
 
-// Two waves that don't fit together look like a flutter.
-void flutter(AnimationBuilder& motion, rt::DisplayObject& target) {
-  motion.once(target).oscillate("x", 0.65 * target.width(), 0.7);
-  motion.once(target).oscillate("y", 0.6 * target.height(), 0.45);
+// Two waves that don't fit together look like a flutter. It reaches so far, in its own widths.
+void flutter(AnimationBuilder& motion, rt::DisplayObject& target, double reach = 0.65) {
+  motion.once(target).oscillate("x", reach * target.width(), 0.7);
+  motion.once(target).oscillate("y", 0.92 * reach * target.height(), 0.45);
 }
 
 }  // namespace
@@ -111,10 +111,11 @@ void pinwheelAddFanBlade(AnimationBuilder& motion, const AnimationNodes& nodes) 
 }
 
 void candyButterflySpawn(AnimationBuilder& motion, const AnimationNodes& nodes) {
-  flutter(motion, *nodes.base);
+  // It is twice as large on its way, and shall not leave the screen.
+  flutter(motion, *nodes.base, 0.25);
   // As wide as they end, so that they never jump.
   nodes.wings->setScaleX(1.25);
-  motion.loop(*nodes.wings).to("scaleX", 0, 0.125).to("scaleX", 1.25, 0.125);
+  motion.loop(*nodes.wings).to("scaleX", 0.15, 0.1, Ease::quadInOut).to("scaleX", 1.25, 0.1, Ease::quadInOut);
 }
 
 void keyFlyToGate(AnimationBuilder& motion, const AnimationNodes& nodes) {

@@ -7,12 +7,11 @@
 namespace match {
 
 GameController::GameController(ViewServices& services, MetaGame& game, int seed)
-    : _services(services),
-      _game(game),
+    : _game(game),
       _random(seed),
       _view(rt::make<GameView>(services, rt::make<rt::Container>())),
-      _board(rt::make<Board>(BoardSurroundings{services.bus, *_view, _random, _config, _flags, game,
-                                               &services.engine.timers})),
+      _board(rt::make<Board>(
+          BoardSurroundings{services.bus, *_view, _random, _config, _flags, game, &services.engine.timers})),
       _gestureManager(rt::make<GestureManager>(_view->container())),
       _clickSelectorController(rt::make<ClickSelectorController>(services, *_board, _view->container())) {
   _gestureManager->addGestureRecognizer(rt::make<Match3SwipeGestureRecognizer>());
@@ -32,7 +31,6 @@ void GameController::onDispose() {
 
 void GameController::reset() {
   _board->reset();
-  _clickSelectorController->reset();
 }
 
 void GameController::setContainer(rt::Container* parent) {

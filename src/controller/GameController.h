@@ -30,7 +30,6 @@ class GameController : public rt::Object {
   void onSwipe(rt::Event& event);
   void onTap(rt::Event& event);
 
-  ViewServices& _services;
   MetaGame& _game;
   RandomUtil _random;
   BoardConfig _config = BoardConfig::current();

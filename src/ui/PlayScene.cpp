@@ -59,6 +59,13 @@ void PlayScene::onDispose() {
   rt::Container::onDispose();
 }
 
+void PlayScene::open(int episode, int game) {
+  LevelLoader::loadLevel(episode, game);
+  const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
+  _shop.load({LevelBackground::getBackgroundName(level.get(), true)}, *this,
+             [this, episode, game] { playLevel(episode, game); });
+}
+
 void PlayScene::playLevel(int episode, int game) {
   LevelLoader::loadLevel(episode, game);
   const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
@@ -101,7 +108,7 @@ void PlayScene::layOut() {
   const double top = Hud::HEIGHT + 3 * MARGIN;
   const double side =
       GameConfig::SCALE_BOARDS ? std::max(board().width(), board().height()) : GameConfig::BOARD_BASE_SIZE;
-  const double scale = std::min({GameConfig::BOARD_BASE_SIZE / side, (width - 2 * MARGIN) / across,
+  const double scale = std::min({GameConfig::BOARD_BASE_SIZE / side, width / (across + 2 * TilesBuilder::RIM),
                                  (height - top - 2 * MARGIN) / down});
   _boardHolder->setScale(scale);
   _boardHolder->setPosition(std::floor((width - across * scale) / 2),
@@ -116,27 +123,28 @@ void PlayScene::onEnterFrame() {
 
 void PlayScene::onGlazeBurst() {
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
-  call("sweet_success");
+  call("sweet_success", board().height() / 2.0);
   _engine.pausable.after(1, *this,
                          [this] { _bus.dispatchEventWith(NotificationType::END_GAME_BONUS_START); });
 }
 
 void PlayScene::onBeforeFailGame() {
-  call("out_of_moves");
+  call("out_of_moves", board().height() / 2.0);
   _engine.pausable.after(1.2, *this, [this] {
     // Somebody may have gone on.
     if (!board().rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
   });
 }
 
-void PlayScene::call(std::string_view key) {
-  const double across = board().width() * GameSprite::CELL, down = board().height() * GameSprite::CELL;
-  _hud->call(TextManager().getText(key), _boardHolder->matrix().apply({across / 2, down / 2}));
+void PlayScene::call(std::string_view key, double y) {
+  _hud->call(TextManager().getText(key),
+             _boardHolder->matrix().apply({board().width() * GameSprite::CELL / 2, y * GameSprite::CELL}));
 }
 
 void PlayScene::onShuffling(const BoardEvent& event) {
   board().registerShuffleAnimationCompleteCallback();
-  if (event.number) call("no_matches");
+  // Above the jar.
+  if (event.number) call("no_matches", 1);
   _shuffle = rt::make<ShuffleEffect>(*_services, board());
   _shuffle->start();
 }
@@ -151,13 +159,13 @@ void PlayScene::onFailGame() {
 
 void PlayScene::nextLevel(bool won) {
   _engine.plain.tween(*_boardHolder, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
-    if (!won) return playLevel(_episode, _level);
+    if (!won) return open(_episode, _level);
     // The next one, or the first of the next episode, or from the start again.
     for (const auto& [episode, game] : {std::pair(_episode, _level + 1), std::pair(_episode + 1, 1)}) {
       LevelLoader::loadLevel(episode, game);
-      if (LevelDictionary::find(LevelDef::id(episode, game))) return playLevel(episode, game);
+      if (LevelDictionary::find(LevelDef::id(episode, game))) return open(episode, game);
     }
-    playLevel(1, 1);
+    open(1, 1);
   });
 }
 

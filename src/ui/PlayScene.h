@@ -15,6 +15,8 @@ class PlayScene : public rt::Container {
 
   PlayScene(Shop& shop, int seed);
 
+  // Fetches the level's background first, so it begins a little later.
+  void open(int episode, int game);
   void playLevel(int episode, int game);
   Board& board() const { return _controller->board(); }
   GameView& view() const { return _controller->view(); }
@@ -32,7 +34,8 @@ class PlayScene : public rt::Container {
   void onShuffling(const BoardEvent& event);
   void onCompleteGame();
   void onFailGame();
-  void call(std::string_view key);
+  // Words over the board, for a moment, so many cells below its upper edge.
+  void call(std::string_view key, double y);
   void nextLevel(bool won);
 
   Shop& _shop;

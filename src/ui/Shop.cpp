@@ -30,6 +30,7 @@ Shop::Shop(rt::Engine& engine)
   Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
+  _loader->enqueueFonts();
 }
 
 Shop::~Shop() {

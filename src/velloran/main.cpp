@@ -94,7 +94,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     shop.load(match::PlayScene::SCENES, *engine.stage, [&shop, &engine, options, seed] {
       rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(shop, seed);
       engine.stage->addChild(scene);
-      scene->playLevel(options.episode, options.level);
+      scene->open(options.episode, options.level);
     });
   }
   const int code = settings.isSimulated ? drive(engine, shop.bus(), options.drive) : engine.run();

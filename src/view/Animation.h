@@ -1,7 +1,7 @@
 #pragma once
 
-#include <deque>
 #include <functional>
+#include <vector>
 
 #include "app/NotificationType.h"
 #include "model/types/AnimationType.h"
@@ -39,14 +39,13 @@ struct Animation : rt::Object {
 
   AnimationType type;
   // The sprite's own way to show a type that the queue has no routine for. It must end with the queue's
-  // `onAnimateSpriteEnd`.
+  // `onAnimateSpriteEnd`, within a few seconds.
   std::function<void()> play;
-  // The sprite is off the queue's list by then.
-  std::function<void()> onComplete;
-  // Called by the routine itself, before the end.
+  // At the end, before and after the sprite has its usual look again. Neither comes when the sprite is gone.
   SpriteCall callback;
+  std::function<void()> onComplete;
 
-  std::deque<Cell> positions;
+  std::vector<Cell> positions;
   MoveManner manner;
   rt::Point endPoint;
   double alpha = 0, scale = 1, rotation = 0;

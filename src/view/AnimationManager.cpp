@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/OrvoTimer.h"
+#include "app/display/TweenEffects.h"
 #include "runtime/core/Failure.h"
 #include "view/ViewServices.h"
 #include "view/effect/GameEffectManager.h"
@@ -12,6 +13,14 @@ namespace {
 
 // Pieces that land in one frame make one sound, however long the frame takes to tell of them.
 constexpr int SAME_MOMENT = 5;
+
+// Flat for a moment. Its picture stands on the floor of its cell, and so it seems to have weight.
+void land(rt::Tweens& tweens, const GameSprite& sprite) {
+  rt::Container* picture = sprite.spriteContainer();
+  if (!picture) return;
+  TweenEffects::bounceHorizontal(tweens, *picture,
+                                 {.time = 0, .strength = 0.25, .scaleFactor = picture->scale()});
+}
 
 template <class Call, class... Args>
 void callGuarded(const Call& call, Args&... args) {
@@ -39,6 +48,10 @@ void AnimationManager::queueAnimation(GameSprite* sprite) {
   const rt::Ref<GameSprite> queued(sprite);
   if (std::find(_queuedAnimations.begin(), _queuedAnimations.end(), queued) == _queuedAnimations.end())
     _queuedAnimations.push_back(queued);
+  // A special isn't seen before its match has gathered. Every end gives the picture its size back.
+  const Animation* request = sprite->animation();
+  if (request && request->type == AnimationType::POWERUP && sprite->spriteContainer())
+    sprite->spriteContainer()->setScale(0);
 }
 
 void AnimationManager::onEnterFrame() {
@@ -52,11 +65,11 @@ void AnimationManager::onEnterFrame() {
 void AnimationManager::goOnWithLost() {
   for (size_t i = _playingAnimations.size(); i-- > 0;) {
     if (i >= _playingAnimations.size()) continue;
-    Play& play = *_playingAnimations[i];
-    if (play.sprite->isDisposed()) {
-      removeAnim(*play.sprite);
-    } else if (!play.call) {
-      run(play);
+    const rt::Ref<Play> play = _playingAnimations[i];
+    if (play->sprite->isDisposed()) {
+      removeAnim(*play->sprite);
+    } else if (!play->call) {
+      run(*play);
     }
   }
 }
@@ -105,7 +118,6 @@ void AnimationManager::end(Play& play) {
   const rt::Ref<Play> keep(&play);
   // Off the list first: whatever is called from here on may tidy up there too.
   if (std::erase(_playingAnimations, keep) == 0) return;
-  play.dispose();
   GameSprite& sprite = *play.sprite;
   Animation* request = play.request.get();
 
@@ -123,6 +135,7 @@ void AnimationManager::end(Play& play) {
     const bool hasMoved = request && request->type == AnimationType::POSITION;
     if (model && model->explodeCount < model->explodeNum && !hasMoved) sprite.refreshSprite();
     sprite.refreshScale();
+    if (play.hasFallen) land(_services.engine.pausable, sprite);
   }
   if (request) callGuarded(request->onComplete);
   if (_isBusy && _queuedAnimations.empty() && _playingAnimations.empty()) report();
@@ -130,7 +143,7 @@ void AnimationManager::end(Play& play) {
 
 void AnimationManager::report() {
   _isBusy = false;
-  dispatchEventWith(PRE_COMPLETE);
+  rt::Failure::guard("the end of all animations", [this] { dispatchEventWith(PRE_COMPLETE); });
   // Whoever has found more to show brings the next report.
   if (!_isBusy) dispatchEventWith(COMPLETE);
 }
@@ -142,11 +155,13 @@ void AnimationManager::tell(NotificationType::Name event) {
 }
 
 void AnimationManager::removeAnim(GameSprite& sprite) {
-  for (size_t i = _playingAnimations.size(); i-- > 0;) {
-    if (_playingAnimations[i]->sprite != &sprite) continue;
-    const rt::Ref<Play> play = std::move(_playingAnimations[i]);
-    _playingAnimations.erase(_playingAnimations.begin() + static_cast<std::ptrdiff_t>(i));
-    play->dispose();
+  std::vector<rt::Ref<Play>>& playing = _playingAnimations;
+  const auto isOf = [&sprite](const rt::Ref<Play>& play) { return play->sprite == &sprite; };
+  for (auto at = playing.begin();
+       (at = std::find_if(playing.begin(), playing.end(), isOf)) != playing.end();) {
+    // The last link to a sprite ends it, and its end comes here again.
+    const rt::Ref<Play> ended = std::move(*at);
+    playing.erase(at);
   }
 }
 
@@ -155,7 +170,6 @@ void AnimationManager::reset() {
   const auto queued = std::exchange(_queuedAnimations, {});
   const auto playing = std::exchange(_playingAnimations, {});
   const auto splashers = std::exchange(_activeColorSplashers, {});
-  for (const rt::Ref<Play>& play : playing) play->dispose();
 }
 
 void AnimationManager::addColorSplasher(GameSprite* sprite) {

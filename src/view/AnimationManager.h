@@ -27,7 +27,7 @@ class AnimationManager : public rt::EventDispatcher {
   // None stands for nothing to show: the queue then reports in the next frame, if nothing else is on it.
   void queueAnimation(GameSprite* sprite);
   bool isComplete() const { return !_isBusy; }
-  // Every routine ends here, exactly once.
+  // For requests that bring their own `play`: it is over.
   void onAnimateSpriteEnd(GameSprite& sprite);
   // The sprite plays no more, though nothing has ended.
   void removeAnim(GameSprite& sprite);
@@ -58,6 +58,8 @@ class AnimationManager : public rt::EventDispatcher {
     rt::Tween call;
     // The sprite goes with the end. Its object is the board's affair.
     bool isLast = false;
+    // Or it has fallen, and lands.
+    bool hasFallen = false;
   };
   static Step routineOf(const Animation& request);
 
@@ -90,6 +92,7 @@ class AnimationManager : public rt::EventDispatcher {
   void animateFadeInSpawn(Play& play);
   void animateKey(Play& play);
   void animateMoveTo(Play& play);
+  void moveTo(Play& play, double seconds);
   void animateSnakeEggSpawn(Play& play);
   void animateWiggle(Play& play);
   void animateHighlightWiggle(Play& play);

@@ -1,10 +1,8 @@
 #include <cmath>
 
 #include "app/display/DisplayUtils.h"
-#include "app/display/TweenEffects.h"
 #include "assets/Sounds.h"
 #include "model/GameObjectUtil.h"
-#include "runtime/core/Log.h"
 #include "runtime/stage/Image.h"
 #include "view/AnimationDropUtil.h"
 #include "view/AnimationManager.h"
@@ -28,18 +26,19 @@ double secondsFor(MoveEase ease, double cells) {
   }
 }
 
-double dropAcc(double elapsed, double, double, double total) {
-  return AnimationDropUtil::dropAccEase(elapsed, total);
+// None is the usual one.
+rt::EaseFunction easeOf(MoveEase ease) {
+  if (ease == MoveEase::NONE) return {};
+  if (ease == MoveEase::DROP_LINEAR)
+    return [](double elapsed, double, double, double total) { return elapsed / total; };
+  return [](double elapsed, double, double, double total) {
+    return AnimationDropUtil::dropAccEase(elapsed, total);
+  };
 }
 
 // The scale at which something that measures `now` measures `wanted`.
 double scaleFor(double wanted, double now, double scale) {
   return now > 0 ? scale * wanted / now : 0;
-}
-
-rt::Container* pictureOf(const GameObject* piece) {
-  const GameSprite* sprite = GameSprite::of(piece);
-  return sprite ? sprite->spriteContainer() : nullptr;
 }
 
 void removeAfter(rt::Tweens& tweens, rt::DisplayObject& shown, double seconds) {
@@ -96,18 +95,19 @@ void Manager::animatePosition(Play& play) {
   const GameObject* model = sprite.model();
   if (!model || way.positions.empty()) return end(play);
   const Animation::Cell cell = way.positions.front();
-  way.positions.pop_front();
+  way.positions.erase(way.positions.begin());
   way.endPoint = {GameObjectUtil::fromXGridToX(cell.x), GameObjectUtil::fromYGridToY(cell.y, model->board())};
 
   const double cells =
       std::hypot(way.endPoint.x - sprite.x(), way.endPoint.y - sprite.y()) / GameSprite::CELL;
   const double seconds = secondsFor(way.manner.ease, cells);
-  rt::TweenMaker leg = _services.engine.pausable.tween(sprite, seconds);
-  leg.to("x", way.endPoint.x).to("y", way.endPoint.y).delay(way.manner.delay).owner(play);
-  if (way.manner.ease == MoveEase::DROP_ACC) leg.ease(dropAcc);
-  if (way.manner.ease == MoveEase::DROP_LINEAR) leg.ease(Ease::linear);
-  if (!way.manner.startEventType.empty())
-    leg.onStart([this, &play] { tell(play.request->manner.startEventType); });
+  _services.engine.pausable.tween(sprite, seconds)
+      .delay(way.manner.delay)
+      .to("x", way.endPoint.x)
+      .to("y", way.endPoint.y)
+      .ease(easeOf(way.manner.ease))
+      .owner(play)
+      .onStart([this, &play] { tell(play.request->manner.startEventType); });
   later(play, _services.engine.pausable, way.manner.delay + seconds, &Manager::animatePositionComplete);
 }
 
@@ -121,8 +121,7 @@ void Manager::animatePositionComplete(Play& play) {
     way.manner.ease = MoveEase::DROP_LINEAR;
     return animatePosition(play);
   }
-  if (way.manner.ease != MoveEase::NONE)
-    TweenEffects::bounceHorizontal(_services.engine.pausable, sprite, {.time = 0, .strength = 0.25});
+  play.hasFallen = way.manner.ease != MoveEase::NONE;
   end(play);
 }
 
@@ -218,16 +217,17 @@ void Manager::animateTeleportInComplete(Play& play) {
 }
 
 void Manager::animateMoveTo(Play& play) {
-  constexpr double TIME = 0.7;
-  const rt::Point end = play.request->endPoint;
-  _services.engine.pausable.tween(*play.sprite, TIME).to("x", end.x).to("y", end.y);
-  later(play, _services.engine.pausable, TIME, &Manager::end);
+  moveTo(play, 0.7);
 }
 
 void Manager::animateKey(Play& play) {
+  moveTo(play, 1);
+}
+
+void Manager::moveTo(Play& play, double seconds) {
   const rt::Point end = play.request->endPoint;
-  _services.engine.pausable.tween(*play.sprite, 1).to("x", end.x).to("y", end.y);
-  later(play, _services.engine.pausable, 1, &Manager::end);
+  _services.engine.pausable.tween(*play.sprite, seconds).to("x", end.x).to("y", end.y);
+  later(play, _services.engine.pausable, seconds, &Manager::end);
 }
 
 void Manager::animateSpawn(Play& play) {
@@ -323,7 +323,8 @@ void Manager::animatePowerup(Play& play) {
 
   bool isFirst = true;
   for (const rt::Ref<GameObject>& piece : match->matches) {
-    rt::Container* container = pictureOf(piece.get());
+    const GameSprite* gathered = GameSprite::of(piece.get());
+    rt::Container* container = gathered ? gathered->spriteContainer() : nullptr;
     if (!container || container->childCount() == 0) continue;
     // Each has its own end, for the sprite may not live to see it.
     const rt::Ref<rt::DisplayObject> picture = container->childAt(0);

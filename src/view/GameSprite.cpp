@@ -2,11 +2,18 @@
 
 #include "model/GameObjectUtil.h"
 #include "model/level/TextureName.h"
-#include "runtime/stage/Image.h"
 #include "view/AnimationManager.h"
 #include "view/effect/GameEffectManager.h"
 
 namespace match {
+namespace {
+
+bool isInDisplayCase(const GameObject& object) {
+  constexpr GameObjectType CASE = GameObjectType::DISPLAY_CASE;
+  return object.type() != CASE && object.board().getObject(object.xGrid(), object.yGrid(), CASE);
+}
+
+}  // namespace
 
 GameSprite::GameSprite(ViewServices& services, GameObject* model) : _services(services), _model(model) {
   if (!model) return;
@@ -27,6 +34,11 @@ GameSprite* GameSprite::of(const GameObject* object) {
   return sprite && !sprite->isDisposed() ? sprite : nullptr;
 }
 
+rt::Point GameSprite::placeOf(const GameObject& object) {
+  return {GameObjectUtil::fromXGridToX(object.xGrid()),
+          GameObjectUtil::fromYGridToY(object.yGrid(), object.board())};
+}
+
 void GameSprite::onCreated() {
   const GameObject* shown = model();
   if (!shown) return;
@@ -38,14 +50,22 @@ void GameSprite::onCreated() {
 }
 
 void GameSprite::onDispose() {
-  cleanUp();
+  _animation = nullptr;
   rt::Container::onDispose();
 }
 
+rt::DisplayObject* GameSprite::hitTest(rt::Point point, bool forTouch) {
+  const bool isPiece = model() && model()->layer() == Layer::PIECES;
+  if (!isPiece || !mayHit(point, forTouch)) return rt::Container::hitTest(point, forTouch);
+  rt::DisplayObject* part = rt::Container::hitTest(point, forTouch);
+  return part || !rt::Rect{0, 0, CELL, CELL}.contains(point) ? part : this;
+}
+
 void GameSprite::update() {
-  if (const GameObject* shown = model())
-    setPosition(GameObjectUtil::fromXGridToX(shown->xGrid()),
-                GameObjectUtil::fromYGridToY(shown->yGrid(), shown->board()));
+  const GameObject* shown = model();
+  if (!shown) return;
+  const rt::Point place = placeOf(*shown);
+  setPosition(place.x, place.y);
   setSprite();
   setText();
   setMod();
@@ -108,17 +128,31 @@ void GameSprite::setTextureMask() {
   setClip({0, CELL, CELL, -CELL});
 }
 
+rt::Ref<rt::Image> GameSprite::createImage(std::string_view name, double width, double height) const {
+  rt::Ref<rt::Texture> found = texture(name);
+  if (!found) return nullptr;
+  auto image = rt::make<rt::Image>(std::move(found));
+  image->setOwnSize(width, height);
+  return image;
+}
+
+void GameSprite::show(rt::Ref<rt::DisplayObject> picture) {
+  if (!_spriteContainer) return;
+  _spriteContainer->removeChildren(0, -1, true);
+  if (picture) _spriteContainer->addChild(std::move(picture));
+}
+
 void GameSprite::setMod() {
   if (_modContainer) _modContainer->removeFromParent(true);
   _modContainer = nullptr;
-  const GameObjectModifier* worn = model() ? model()->modifier() : nullptr;
+  const GameObjectModifier* worn = model()->modifier();
+  const bool mustFit = (worn && worn->shrinks()) || isInDisplayCase(*model());
+  if (mustFit != _shrunk) mustFit ? shrink() : expand();
   if (!worn) return;
-  rt::Ref<rt::Texture> picture = texture(TextureName{worn->type()}.get());
+  const rt::Ref<rt::Image> picture = createImage(TextureName{worn->type()}.get());
   if (!picture) return;
-  auto image = rt::make<rt::Image>(std::move(picture));
-  image->setOwnSize(CELL, CELL);
   _modContainer = rt::make<rt::Container>();
-  _modContainer->addChild(image);
+  _modContainer->addChild(picture);
   addChild(_modContainer);
 }
 

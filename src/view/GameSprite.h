@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "model/GameObject.h"
 #include "runtime/stage/Container.h"
+#include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"
 #include "view/Animation.h"
 #include "view/ViewServices.h"
@@ -15,7 +16,8 @@ namespace match {
 // centre. Three layers lie in it: the picture, which shrinks towards the cell's floor, a text, and what the
 // object wears. The queue moves it, and ends it with the object's last hit.
 //
-// Families override `setSprite`; it runs for the first time when the whole object exists.
+// Families override `setSprite`. It runs for the first time when the whole sprite exists, and never without
+// an object.
 class GameSprite : public rt::Container {
  public:
   static constexpr double CELL = GameConfig::BLOCK_SIZE;
@@ -27,6 +29,8 @@ class GameSprite : public rt::Container {
   const rt::Class& classInfo() const override { return type(); }
   // What shows an object on the screen; none when nothing does.
   static GameSprite* of(const GameObject* object);
+  // The centre of an object's cell, in the space of the board.
+  static rt::Point placeOf(const GameObject& object);
 
   // None once the object is gone.
   GameObject* model() const { return _model.get(); }
@@ -34,7 +38,9 @@ class GameSprite : public rt::Container {
 
   // Back to its object's cell, and drawn anew.
   virtual void update();
-  virtual void refreshSprite() { setSprite(); }
+  void refreshSprite() {
+    if (model()) setSprite();
+  }
   // Small enough to stand within something else.
   void shrink();
   void expand();
@@ -59,6 +65,9 @@ class GameSprite : public rt::Container {
   rt::Container* textContainer() const { return _textContainer.get(); }
   rt::Container* modContainer() const { return _modContainer.get(); }
 
+  // A piece is touched anywhere in its cell, whatever its picture looks like.
+  rt::DisplayObject* hitTest(rt::Point point, bool forTouch = true) override;
+
   // On the clock of the game, in milliseconds: when it was queued last.
   int32_t animationStart = 0;
   // Whether its end brings a burst of stars, and whether it brings any effect at all.
@@ -74,6 +83,10 @@ class GameSprite : public rt::Container {
   virtual void setMod();
   void setTextWith(const std::string& text);
   rt::Ref<rt::Texture> texture(std::string_view name) const { return _services.texture(name); }
+  // None when there is no picture of that name.
+  rt::Ref<rt::Image> createImage(std::string_view name, double width = CELL, double height = CELL) const;
+  // In the place of whatever was shown; none clears it.
+  void show(rt::Ref<rt::DisplayObject> picture);
 
   ViewServices& _services;
   rt::Ref<rt::Container> _spriteContainer, _textContainer, _modContainer;

@@ -20,6 +20,8 @@ GameView::GameView(ViewServices& services, rt::Ref<rt::Container> container)
       _stars(rt::make<EndGameBonusEffect>(services)) {
   _tiles->setTouchable(false);
   layer(Layer::MASK).setTouchable(false);
+  // Portals and baskets reach over pieces; a finger there means the piece.
+  layer(Layer::ENDS).setTouchable(false);
   _effects->setTouchable(false);
   _container->addChild(_effects);
   _services.view = this;
@@ -29,7 +31,7 @@ void GameView::onCreated() {
   AnimationManager& queue = *_services.animationManager;
   queue.on<&GameView::onPreComplete>(AnimationManager::PRE_COMPLETE, *this);
   queue.on<&GameView::onComplete>(AnimationManager::COMPLETE, *this);
-  _services.bus.on<&GameView::onTexturesRestored>(AssetManager::TEXTURES_RESTORED, *this);
+  _services.assets.on<&GameView::onTexturesRestored>(AssetManager::TEXTURES_RESTORED, *this);
 }
 
 void GameView::onDispose() {
@@ -64,7 +66,7 @@ void GameView::initClipRect() {
 void GameView::buildMask() {
   rt::Container& mask = layer(Layer::MASK);
   mask.removeChildren(0, -1, true);
-  if (_board) mask.addChild(_tilesBuilder.buildMask(*_board, *_container));
+  if (_board) mask.addChild(_tilesBuilder.buildMask(*_board));
 }
 
 void GameView::onTexturesRestored() {

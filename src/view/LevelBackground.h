@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "model/level/LevelDef.h"
@@ -12,11 +13,16 @@ namespace match {
 // The picture behind a level, by its episode. It covers a square as large as the stage's longer side, from
 // the upper left corner.
 struct LevelBackground {
+  // What the running live event shows behind its levels; none has a picture of its own before there is one.
+  static inline std::function<std::string()> currentLevelBackgroundName;
+
   // Of the texture, or of the scene that holds it; `getDefault` gives what stands in when it is missing.
   static std::string getBackgroundName(const LevelDef* level, bool forScene = false, bool getDefault = false);
   static rt::Ref<rt::Texture> getBG(ViewServices& services, const LevelDef* level);
-  // Lets the image show the part of the background that lies behind that part of the stage.
+  // Gives the image that place on the stage, and the part of the background that lies there.
   static void fit(rt::Image& image, const rt::Rect& place, double stageWidth, double stageHeight);
+  // Where on the picture, 0 to 1, a point of the stage lies.
+  static rt::Point placeBehind(rt::Point point, double stageWidth, double stageHeight);
 };
 
 }  // namespace match

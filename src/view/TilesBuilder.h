@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "model/AbstractBoard.h"
 #include "runtime/stage/Container.h"
 #include "view/ViewServices.h"
@@ -11,13 +13,21 @@ namespace match {
 // seen.
 class TilesBuilder {
  public:
+  // How far the rim reaches beyond the cells, in units of the board. Its shadow goes a little further.
+  static constexpr double RIM = 13;
+
   TilesBuilder(ViewServices& services, rt::Container& tiles) : _services(services), _tiles(tiles) {}
 
   void buildTiles(const AbstractBoard& board);
-  // In the space of `view`, which must stand where it is to stand on the stage.
-  rt::Ref<rt::Container> buildMask(const AbstractBoard& board, const rt::DisplayObject& view);
+  // In the board's space, to be clipped to the board. Wherever it stands or moves, the background in it joins
+  // the one behind the board.
+  rt::Ref<rt::Container> buildMask(const AbstractBoard& board);
 
  private:
+  // The stretches of the rim around a cell; with `inside` only those that lie over holes of the board.
+  void addEdges(const AbstractBoard& board, int x, int y, bool inside, rt::Container& edges);
+  rt::Ref<rt::Image> add(const std::string& texture, rt::Container& to);
+
   ViewServices& _services;
   rt::Container& _tiles;
 };

@@ -96,7 +96,7 @@ void Screen::playBoth(int level) {
     twin->swipeObject(*twin->getObject(x, y), *twin->getObject(toX, toY), found.direction);
     quiet.presenter->settle();
     if (!end.empty()) break;
-    ASSERT_EQ(picture(scene->board()), picture(*twin)) << "after move " << moves;
+    ASSERT_EQ(picture(scene->board()), picture(*twin)) << "after move " << moves << " from " << x << "," << y;
   }
   EXPECT_EQ(end, quietEnd);
   ends += end.substr(0, end.find(" ") + 1);

@@ -186,6 +186,15 @@ TEST_F(Queue, StartsWhatIsDueTheLastOneFirstAndReportsWhenAllIsOver) {
   EXPECT_EQ(ended, "late first ");
   EXPECT_EQ(hear(), DRAINED);
 
+  // One that comes while another plays has its own time.
+  ask(*one, "held ", AnimationType::HOLD_BOARD);
+  pass(2 * FRAME);
+  board.at(0, 0)->animationOffset = 0.5;
+  ask(*one, "newer ");
+  pass(1);
+  EXPECT_EQ(std::exchange(ended, ""), "late first held newer ");
+  EXPECT_EQ(hear(), DRAINED);
+
   // Whoever finds more to show when all seems over puts the end off.
   queue().once(AnimationManager::PRE_COMPLETE, *owner, [&](rt::Event&) { ask(*three, "more "); });
   ask(*one, "");
@@ -246,11 +255,14 @@ TEST_F(Queue, AFallIsOneMotion) {
   pass(FRAME);
   EXPECT_EQ(hear(), "blocksLand preComplete complete ");
   EXPECT_EQ(sprite->y(), top + 3 * GameSprite::CELL);
-  EXPECT_GT(sprite->scaleX(), 1.2);
-  EXPECT_LT(sprite->scaleY(), 0.8);
+  const rt::Container& picture = *sprite->spriteContainer();
+  const double floor = sprite->y() + GameSprite::HALF;
+  EXPECT_GT(picture.scaleX(), 1.2);
+  EXPECT_LT(picture.scaleY(), 0.8);
+  EXPECT_NEAR(picture.bounds(engine.stage.get()).bottom(), floor, 1e-6);
   pass(0.3);
-  EXPECT_EQ(sprite->scaleX(), 1);
-  EXPECT_EQ(sprite->scaleY(), 1);
+  EXPECT_EQ(picture.scaleX(), 1);
+  EXPECT_EQ(picture.scaleY(), 1);
 }
 
 }  // namespace

@@ -67,11 +67,14 @@ class Room {
   std::vector<Box> _free;
 };
 
-// A side that reaches the frame's edge goes on into the margin: tiles that stand side by side show no seam.
+// A side that reaches the frame's edge goes on into the margin: tiles that stand side by side show no seam,
+// at half their size neither.
 void put(Page& page, const Picture& picture, const Box& at) {
   const Box& kept = picture.kept;
-  const int left = kept.x == 0 ? 1 : 0, right = kept.x + kept.width == picture.frameWidth ? 1 : 0;
-  const int top = kept.y == 0 ? 1 : 0, bottom = kept.y + kept.height == picture.frameHeight ? 1 : 0;
+  const int left = kept.x == 0 ? margin : 0;
+  const int right = kept.x + kept.width == picture.frameWidth ? margin : 0;
+  const int top = kept.y == 0 ? margin : 0;
+  const int bottom = kept.y + kept.height == picture.frameHeight ? margin : 0;
   for (int y = -top; y < kept.height + bottom; ++y)
     for (int x = -left; x < kept.width + right; ++x) {
       const int fromX = std::clamp(x, 0, kept.width - 1), fromY = std::clamp(y, 0, kept.height - 1);

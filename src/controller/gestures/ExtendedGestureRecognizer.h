@@ -5,8 +5,8 @@
 namespace match {
 
 // Reports a drag as it goes: the same "swipe" again and again, from the moment that the finger comes down.
-// `beginPoint` follows the finger; only the last one has an `endPoint`, and it comes even when the system took
-// the finger away, so that nobody waits for the end of a stroke.
+// `beginPoint` follows the finger; only the last one has an `endPoint`, and it comes even when the system
+// took the finger away, so that nobody waits for the end of a stroke.
 class ExtendedGestureRecognizer : public GestureRecognizer {
  public:
   void stop() override;

@@ -5,9 +5,9 @@
 
 namespace match {
 
-// Tries to read one kind of gesture from a touch. Once it has, it sends the gesture as its manager's event and
-// is deaf until the next touch. Kinds override the three steps, which by themselves only note where the finger
-// came down and where it is.
+// Tries to read one kind of gesture from a touch. Once it has, it sends the gesture as its manager's event
+// and is deaf until the next touch. Kinds override the three steps, which by themselves only note where the
+// finger came down and where it is.
 class GestureRecognizer : public rt::Object {
  public:
   // `target` is what the touch was made on, or what is left around it.

@@ -70,8 +70,11 @@ Point Stage::sizeFor(double width, double height) {
 }
 
 void Stage::resize(int width, int height) {
-  if (width <= 0 || height <= 0) return;
-  _pixels = {static_cast<double>(width), static_cast<double>(height)};
+  const Point pixels{static_cast<double>(width), static_cast<double>(height)};
+  if (width <= 0 || height <= 0 || pixels == _pixels) return;
+  // Everything moves away from under the finger, and its points before and after don't fit together.
+  cancelTouch();
+  _pixels = pixels;
   const Point size = sizeFor(width, height);
   if (size == _size) return;
   _size = size;

@@ -49,7 +49,7 @@ class Stage : public Container {
   // From the window. All places are in pixels. One finger counts: while it is down, others do nothing.
   void resize(int width, int height);
   void touch(TouchPhase phase, Point pixel, int finger = 0);
-  // The system took the finger away.
+  // The system took the finger away, or the stage has got another size.
   void cancelTouch();
   // The pointer left the window.
   void endHover();

@@ -2,83 +2,70 @@
 
 #include <algorithm>
 
+#include "assets/ParticleName.h"
 #include "view/GameView.h"
 
 namespace match {
 namespace {
 
 using Color = rt::ParticleSettings::Color;
+using Name = ParticleName;
 using Type = GameObjectType;
 
-// Of the stars that a piece bursts into, and how far they stray from it; in the order of MATCH_COLORS.
-struct StarColor {
-  Color color, variance;
-};
-constexpr StarColor STAR_COLORS[MATCH_COLOR_COUNT] = {{{1, 0, 0}, {0.75, 0, 0, 0}},
-                                                      {{0, 1, 0}, {0, 0.75, 0, 0}},
-                                                      {{0, 0, 1}, {0, 0, 0.75, 0}},
-                                                      {{1, 1, 0}, {0.5, 0.5, 0, 0}},
-                                                      {{0.65, 0.15, 0.8}, {0.2, 0.2, 0.2, 0}},
-                                                      {{1, 0.65, 0}, {0.5, 0.25, 0, 0}}};
-
-void setRgb(Color& color, const Color& rgb) {
-  color = {rgb.red, rgb.green, rgb.blue, color.alpha};
+// Stars are drawn in white. They are brighter than the piece that they come from, and no two quite alike.
+void tint(rt::ParticleSettings& settings, uint32_t color) {
+  constexpr double LIGHT = 0.2, STRAY = 0.15;
+  auto lighter = [color](int shift) { return LIGHT + (1 - LIGHT) * (color >> shift & 255) / 255; };
+  for (Color* part : {&settings.startColor, &settings.endColor})
+    *part = {lighter(16), lighter(8), lighter(0), part->alpha};
+  settings.startColorVariance = settings.endColorVariance = {STRAY, STRAY, STRAY, 0};
 }
 
 int indexOf(MatchColor color) {
   return static_cast<int>(color) - static_cast<int>(MatchColor::RED);
 }
 
-}  // namespace
-
-struct BatchParticles::Row {
+struct Row {
   std::string_view emitter, texture;
   double seconds = 0.01;
   double rate = 1300;  // 0 as the emitter has it
 };
-const BatchParticles::Row BatchParticles::ROWS[] = {
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"starsRandomPS", "starSharpPS", 0.03, 0},
-    {"dotsPS", "starFlashPS", 0.03, 500},
-    {"blockerBreakPS", "tartPS"},
-    {"blockerBreakPS", "blockerButterPS"},
-    {"blockerBreakPS", "blockerMarshmallowPS"},
-    {"blockerBreakPS", "blockerCageWhitePS"},
-    {"blockerBreakPS", "blockerRedRockCandyPS"},
-    {"blockerBreakPS", "blockerGreenRockCandyPS"},
-    {"blockerBreakPS", "blockerBlueRockCandyPS"},
-    {"blockerBreakPS", "blockerYellowRockCandyPS"},
-    {"blockerBreakPS", "blockerPurpleRockCandyPS"},
-    {"blockerBreakPS", "blockerOrangeRockCandyPS"},
-    {"gatePS", "gatePS", 0.1},
-    {"gateSmokePS", "gateSmokePS", 0.1},
-    {"keyPS", "keyPS", 0.1},
-    {"starsPopupPS_pex", "dust", 0.5, 0},
-    {"sparklePS", "whiteFlashCrossPS", 1, 0},
-    {"sparklePS", "whiteFlashCrossPS", 0.5, 0},
+constexpr Row ROWS[] = {
+    {Name::starsRandomPS_pex, Name::starSharpPS, 0.03, 0},
+    {Name::dotsPS, Name::starFlashPS, 0.03, 500},
+    {Name::blockerBreakPS, Name::tartPS},
+    {Name::blockerBreakPS, Name::blockerButterPS},
+    {Name::blockerBreakPS, Name::blockerMarshmallowPS},
+    {Name::blockerBreakPS, Name::blockerCageWhitePS},
+    {Name::blockerBreakPS, Name::blockerRedRockCandyPS},
+    {Name::blockerBreakPS, Name::blockerGreenRockCandyPS},
+    {Name::blockerBreakPS, Name::blockerBlueRockCandyPS},
+    {Name::blockerBreakPS, Name::blockerYellowRockCandyPS},
+    {Name::blockerBreakPS, Name::blockerPurpleRockCandyPS},
+    {Name::blockerBreakPS, Name::blockerOrangeRockCandyPS},
+    {Name::gatePS, Name::gatePS, 0.1},
+    {Name::gateSmokePS, Name::gateSmokePS, 0.1},
+    {Name::keyPS, Name::keyPS, 0.1},
+    {Name::smokeExplodePS, Name::dust, 0.5, 27},
+    {Name::sparklePS_pex, Name::whiteFlashCrossPS, 1, 0},
+    {Name::sparklePS_pex, Name::whiteFlashCrossPS, 0.5, 0},
 };
 
+const Row& rowOf(BatchParticles::Batch batch) {
+  return ROWS[batch < BatchParticles::COLOR_STARS ? batch : BatchParticles::STARS];
+}
+
+}  // namespace
+
 void BatchParticles::build(Batch batch) {
-  const Row& row = ROWS[batch];
+  const Row& row = rowOf(batch);
   Shared& shared = _shared[batch];
   shared.system =
       rt::make<rt::ParticleSystem>(_services.assets.getPex(row.emitter), _services.texture(row.texture));
+  shared.system->setName(std::string(row.texture));
   rt::ParticleSettings& settings = shared.system->settings();
   if (row.rate > 0) settings.emissionRate = row.rate;
-  if (batch == STARS) {
-    setRgb(settings.startColorVariance, {0.3, 0.3, 0.3});
-    setRgb(settings.endColorVariance, {0.5, 0.5, 0.5});
-  } else if (batch < DOTS) {
-    const StarColor& preset = STAR_COLORS[batch - COLOR_STARS];
-    for (Color* color : {&settings.startColor, &settings.endColor}) setRgb(*color, preset.color);
-    for (Color* color : {&settings.startColorVariance, &settings.endColorVariance})
-      setRgb(*color, preset.variance);
-  }
+  if (batch >= COLOR_STARS) tint(settings, name2Color(MATCH_COLORS[batch - COLOR_STARS]));
   shared.maxParticles = settings.maxParticles;
   adjustMaxParticleNumber(batch);
 }
@@ -95,7 +82,7 @@ rt::ParticleSystem* BatchParticles::get(Batch batch) {
 }
 
 void BatchParticles::burst(Batch batch, rt::Point place) {
-  if (rt::ParticleSystem* system = get(batch)) system->start(ROWS[batch].seconds, place);
+  if (rt::ParticleSystem* system = get(batch)) system->start(rowOf(batch).seconds, place);
 }
 
 void BatchParticles::burst(const GameSprite& sprite) {
@@ -157,7 +144,7 @@ void BatchParticles::adjustMaxParticleNumbers(double scaleNumber, bool forceActu
 
 void BatchParticles::adjustMaxParticleNumber(Batch batch) {
   const Shared& shared = _shared[batch];
-  if (!shared.system || (batch >= COLOR_STARS && batch < DOTS)) return;
+  if (!shared.system || batch >= COLOR_STARS) return;
   const double number = _forceActualNumber ? _scaleNumber : shared.maxParticles * _scaleNumber;
   shared.system->settings().maxParticles = std::max(static_cast<int>(number), 1);
 }

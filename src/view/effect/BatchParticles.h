@@ -13,11 +13,10 @@ namespace match {
 // it is first wanted, and lies on top of the board from then on.
 class BatchParticles {
  public:
-  // What there is to send out. The six colours of stars come in the order of MATCH_COLORS, as do the shards.
+  // What there is to send out; shards and coloured stars in the order of MATCH_COLORS.
   enum Batch : uint8_t {
     STARS,
-    COLOR_STARS,
-    DOTS = COLOR_STARS + MATCH_COLOR_COUNT,
+    DOTS,
     SUGAR,
     BUTTER,
     MARSHMALLOW,
@@ -29,7 +28,8 @@ class BatchParticles {
     SMOKE,
     PIECE_SPARKLE,
     PIECE_SPARKLE_EXPLODE,
-    COUNT
+    COLOR_STARS,
+    COUNT = COLOR_STARS + MATCH_COLOR_COUNT
   };
 
   explicit BatchParticles(ViewServices& services) : _services(services) {}
@@ -49,8 +49,6 @@ class BatchParticles {
   void adjustMaxParticleNumbers(double scaleNumber, bool forceActualNumber);
 
  private:
-  struct Row;
-  static const Row ROWS[];
   struct Shared {
     rt::Ref<rt::ParticleSystem> system;
     int maxParticles = 0;  // as it is made

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "app/display/DisplayUtils.h"
+#include "assets/ParticleName.h"
 #include "assets/Sounds.h"
 #include "model/Board.h"
 #include "model/MetaGame.h"
@@ -15,141 +16,127 @@ namespace match {
 namespace {
 
 using rt::Ease;
+using Name = ParticleName;
 using Manner = EffectPicture::Manner;
 
 constexpr double PI = std::numbers::pi;
 
 // ## The pictures
-const EffectPicture CIRCLE = {.texture = "circlePS",
-                              .scaleX = 0.2,
-                              .scaleY = 0.2,
+const EffectPicture CIRCLE = {.texture = Name::circlePS,
+                              .scale = 0.2,
                               .steps = {{0.1, 0.6, {{"scale", 2}}}, {0.4, 0.6, {{"alpha", 0}}}}};
 
-// Light that runs both ways from the piece, in its colour.
+// Light that runs both ways from the piece, in its colour, and as fast as the hits.
 const EffectPicture STRIPE = {
     .texture = "blue_stripe",
-    .scaleX = 1.35,
+    .scale = 1.35,
     .scaleY = 0.02,
-    .steps = {{0, 0.4, {{"scaleY", 1}}, Ease::quadIn}, {0.4, 0.2, {{"scaleY", 1.5}, {"alpha", 0}}}}};
-const EffectPicture THIN_STRIPE = {.texture = "colorStripePS",
-                                   .scaleX = 0.425,
+    .steps = {{0, 0.4, {{"scaleY", 1}}}, {0.4, 0.2, {{"scaleY", 1.5}, {"alpha", 0}}}}};
+const EffectPicture THIN_STRIPE = {.texture = Name::colorStripePS,
+                                   .scale = 0.425,
                                    .scaleY = 0.01,
                                    .alpha = 0.9,
                                    .steps = {{0, 0.3, {{"scaleY", 0.65}}}, {0.2, 0.2, {{"alpha", 0}}}}};
 // These leave it to one side, downward before they are turned.
 const EffectPicture DIRECTED_STRIPE = {
     .texture = "blue_stripe",
-    .scaleX = 1.35,
+    .scale = 1.35,
     .scaleY = 0.02,
     .pivot = 0,
-    .steps = {{0, 1, {{"scaleY", 1}}, Ease::quadIn}, {1, 1, {{"scaleY", 3}, {"alpha", 0}}}}};
+    .steps = {{0, 0.4, {{"scaleY", 1}}}, {0.4, 0.4, {{"scaleY", 3}, {"alpha", 0}}}}};
 const EffectPicture SODA_STRIPE = {
     .texture = "soda_stripe",
-    .scaleX = 0.5,
+    .scale = 0.5,
     .scaleY = 0.02,
     .pivot = 0,
-    .steps = {{0, 0.2, {{"scaleY", 1}}, Ease::quadIn}, {0.2, 0.2, {{"scaleY", 3}, {"alpha", 0}}}}};
+    .steps = {{0, 0.2, {{"scaleY", 1}}}, {0.2, 0.2, {{"scaleY", 3}, {"alpha", 0}}}}};
 
-// A bomb swells first; what it does to the board comes with the bang.
-const EffectPicture BOMB_GLOW = {.texture = "whiteFlashPS",
-                                 .scaleX = 0.05,
-                                 .scaleY = 0.05,
+// A bomb glows up, and then bursts.
+const EffectPicture BOMB_GLOW = {.texture = Name::whiteFlashPS,
+                                 .scale = 0.05,
                                  .alpha = 0.7,
                                  .steps = {{0, 0.3, {{"scale", 0.55}, {"alpha", 1}, {"rotation", 2}}},
                                            {0.2, 0.4, {{"scale", 0.7}}},
-                                           {1, 0.3, {{"scale", 0.1}}, Ease::backIn},
-                                           {1.4, 0, {}}}};
+                                           {0.6, 0.3, {{"scale", 0.1}}, Ease::backIn},
+                                           {1, 0, {}}}};
 const EffectPicture BOMB_STAR = {
-    .texture = "starFlashPS",
-    .scaleX = 0.05,
-    .scaleY = 0.05,
+    .texture = Name::starFlashPS,
+    .scale = 0.05,
     .steps = {{0, 0.1, {{"scaleX", 0.9}, {"scaleY", 1.1}, {"rotation", -1}}},
               {0.1, 0.2, {{"alpha", 0}, {"scale", 0.1}, {"rotation", -4}}, Ease::cubicIn}}};
-const EffectPicture BOMB_SPARKS = {.texture = "whiteFlashPS",
-                                   .scaleX = 0.05,
-                                   .scaleY = 0.05,
+const EffectPicture BOMB_SPARKS = {.texture = Name::whiteFlashPS,
+                                   .scale = 0.05,
                                    .steps = {{0.05, 0.1, {{"scale", 0.5}}},
                                              {0, 1, {{"rotation", 4}}},
                                              {0.2, 0.3, {{"scale", 0.1}}, Ease::backIn},
-                                             {1, 0, {}}}};
+                                             {0.5, 0, {}}}};
 constexpr rt::Point SPARKS[] = {{-50, -50}, {50, -50}, {0, 60}};
 const EffectPicture BANG[] = {
-    {.texture = "bigBang0PS",
-     .scaleX = 0.05,
-     .scaleY = 0.05,
+    {.texture = Name::bigBang0PS,
+     .scale = 0.05,
      .alpha = 0.85,
      .steps = {{0, 2, {{"rotation", -1}}},
                {0, 0.4, {{"scale", 1}}},
                {0.41, 0.45, {{"scale", 1.2}, {"alpha", 0}}}}},
-    {.texture = "bigBang2PS",
-     .scaleX = 0.05,
-     .scaleY = 0.05,
+    {.texture = Name::bigBang2PS,
+     .scale = 0.05,
      .steps = {{0, 0.4, {{"scale", 1}}},
                {0.3, 0.6, {{"scale", 0.8}}, Ease::sineIn},
                {0.5, 0.4, {{"alpha", 0}}}}},
-    {.texture = "bigBang1PS",
-     .scaleX = 0.05,
-     .scaleY = 0.05,
+    {.texture = Name::bigBang1PS,
+     .scale = 0.05,
      .steps = {{0, 0.4, {{"scale", 1}}}, {0.3, 0.4, {{"scale", 1.25}, {"alpha", 0}}}}}};
-constexpr double BANG_DELAY = 0.6;
+// While the hole that it leaves is still to be seen.
+constexpr double BANG_DELAY = 0.2;
 
-const EffectPicture RAYS = {.texture = "bigBang1PS",
-                            .scaleX = 0.05,
-                            .scaleY = 0.05,
+const EffectPicture RAYS = {.texture = Name::bigBang1PS,
+                            .scale = 0.05,
                             .alpha = 0.85,
                             .steps = {{0, 1, {{"rotation", -1}}},
                                       {0, 0.2, {{"scale", 0.4}}},
                                       {0.205, 0.225, {{"scale", 0.48}, {"alpha", 0}}}}};
-const EffectPicture WAVE = {.texture = "rainbowCirclePS",
-                            .scaleX = 0.7,
-                            .scaleY = 0.7,
+const EffectPicture WAVE = {.texture = Name::rainbowCirclePS,
+                            .scale = 0.7,
                             .alpha = 0,
                             .steps = {{0, 0.05, {{"alpha", 0.96}}},
                                       {0, 1, {{"scale", 18}, {"rotation", 20}}, Ease::cubicOut},
                                       {1.2, 0.16, {{"alpha", 0}}}}};
 const EffectPicture SWIRL = {
-    .texture = "rainbowPS",
-    .scaleX = 0.01,
-    .scaleY = 0.01,
+    .texture = Name::rainbowPS,
+    .scale = 0.01,
     .steps = {{0, 0.65, {{"rotation", -2 * PI}, {"scale", 1}}}, {0.45, 0.2, {{"alpha", 0}}}}};
-const EffectPicture SUCK_IN[] = {
-    {.texture = "suckIn",
-     .scaleX = 0.875,
-     .scaleY = 0.875,
-     .alpha = 0,
-     .steps = {{0, 0.05, {{"alpha", 0.5}}}, {0, 0.5, {{"scale", 0}}}}},
-    {.texture = "suckIn", .alpha = 0, .steps = {{0.2, 0.05, {{"alpha", 0.75}}}, {0.2, 0.35, {{"scale", 0}}}}},
-    {.texture = "suckIn",
-     .scaleX = 1.25,
-     .scaleY = 1.25,
-     .alpha = 0,
-     .steps = {{0.3, 0.05, {{"alpha", 0.85}}}, {0.3, 0.2, {{"scale", 0}}}}}};
-const EffectPicture COLOR_RING = {.texture = "colorChangerCirclePS",
+const EffectPicture SUCK_IN[] = {{.texture = Name::suckIn,
+                                  .scale = 0.875,
+                                  .alpha = 0,
+                                  .steps = {{0, 0.05, {{"alpha", 0.5}}}, {0, 0.5, {{"scale", 0}}}}},
+                                 {.texture = Name::suckIn,
+                                  .alpha = 0,
+                                  .steps = {{0.2, 0.05, {{"alpha", 0.75}}}, {0.2, 0.35, {{"scale", 0}}}}},
+                                 {.texture = Name::suckIn,
+                                  .scale = 1.25,
+                                  .alpha = 0,
+                                  .steps = {{0.3, 0.05, {{"alpha", 0.85}}}, {0.3, 0.2, {{"scale", 0}}}}}};
+const EffectPicture COLOR_RING = {.texture = Name::colorChangerCirclePS,
                                   .alpha = 0,
                                   .steps = {{0, 0.2, {{"alpha", 1}}},
                                             {0, 1, {{"rotation", 2.5 * PI}}, Ease::linear},
                                             {0.8, 0.2, {{"alpha", 0}}}}};
-const EffectPicture BUBBLE_POP = {.texture = "BubbleTake2",
-                                  .scaleX = 0.5,
-                                  .scaleY = 0.5,
-                                  .steps = {{0, 0.16, {{"scale", 0.7}, {"rotation", 0.4}}}}};
-const EffectPicture POOF = {.texture = "poofCloudsPS",
-                            .scaleX = 0.35,
-                            .scaleY = 0.35,
+const EffectPicture BUBBLE_POP = {
+    .texture = Name::bubbleTake2, .scale = 0.5, .steps = {{0, 0.16, {{"scale", 0.7}, {"rotation", 0.4}}}}};
+const EffectPicture POOF = {.texture = Name::poofCloudsPS,
+                            .scale = 0.35,
                             .alpha = 0,
                             .steps = {{0, 1, {{"alpha", 1}, {"scale", 0.5}}},
                                       {0.6, 0.5, {{"alpha", 0}, {"scale", 0.65}}, Ease::linear}}};
 const EffectPicture BADGE = {.texture = "collection_plus_1",
-                             .scaleX = 0.8,
-                             .scaleY = 0.8,
+                             .scale = 0.8,
                              .steps = {{0.1, 0.21, {{"scaleX", 0.6}, {"scaleY", 2}}},
                                        {0.35, 0.21, {{"scaleX", 1.5}, {"scaleY", 0.5}}},
                                        {0.7, 0.21, {{"scaleX", 0.9}, {"scaleY", 1.3}}},
                                        {0.91, 0.14, {{"scale", 1}}},
                                        {0.91, 0.7, {{"alpha", 0}}}}};
 const EffectPicture BADGE_RAYS = {.texture = "collection_rays",
-                                  .scaleX = 2,
-                                  .scaleY = 2,
+                                  .scale = 2,
                                   .steps = {{0.1, 1.47, {{"scaleY", 2.5}}}, {0.91, 0.7, {{"alpha", 0}}}}};
 
 // ## The breaks
@@ -222,7 +209,8 @@ void clearMorph(rt::Tweens& tweens, GameSprite& sprite, double seconds) {
 void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
   GameObject* piece = sprite.model();
   if (!GameConfig::SPECIAL_PIECES_EFFECTS_ENABLED || !piece) return;
-  playBreakSound(*piece);
+  const bool isLastHit = piece->explodeCount >= piece->explodeNum || piece->reduceSound.empty();
+  playSound(isLastHit ? piece->explodeSound : piece->reduceSound);
   if (piece->type() == GameObjectType::DROP_DOWN_COLLECTIBLE) {
     DisplayUtils::resetPivot(sprite);
     DisplayUtils::movePivot(sprite, GameSprite::HALF, GameSprite::CELL);
@@ -238,11 +226,9 @@ void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
   }
 }
 
-void BreakEffects::playBreakSound(const GameObject& piece) {
-  // The same sound many times at once would only be a louder one.
+// Many pieces break in one moment, and the same sound many times over would only be a louder one.
+void BreakEffects::playSound(Sounds::Key sound) {
   constexpr double SAME_MOMENT = 0.04;
-  const bool isLastHit = piece.explodeCount >= piece.explodeNum || piece.reduceSound.empty();
-  const std::string_view sound = isLastHit ? piece.explodeSound : piece.reduceSound;
   if (sound.empty()) return;
   const double now = _services.engine.clock.seconds();
   const auto [last, isNew] = _sounded.emplace(sound, now);
@@ -263,7 +249,7 @@ void BreakEffects::playBreakType(GameSprite& sprite) {
     if (sprite.circleEffectOn && !isSwirling) CIRCLE.show(_services, place);
     return;
   }
-  Sounds::playSound(look->sound);
+  playSound(look->sound);
   for (int eighths : look->stripes) columnEffect(sprite, eighths * PI / 4, look->width);
   if (look->bomb > 0) bombEffect(place, look->bomb, look->pace);
   switch (look->type) {
@@ -305,7 +291,7 @@ void BreakEffects::sodaEffectFromObject(GameSprite& sprite) {
 
 void BreakEffects::bombEffect(rt::Point place, double scale, double timeScale) {
   const Manner manner = {.scale = scale, .time = timeScale};
-  const rt::Ref<rt::DisplayObject> glow = BOMB_GLOW.show(_services, place, manner);
+  BOMB_GLOW.show(_services, place, manner);
   BOMB_STAR.show(_services, place, manner);
 
   const auto sparks = rt::make<rt::Container>();
@@ -317,7 +303,7 @@ void BreakEffects::bombEffect(rt::Point place, double scale, double timeScale) {
     sparks->addChild(spark);
   }
   BOMB_SPARKS.play(_services, sparks, place, manner);
-  // With the board goes the glow, and with it what it was to bring.
+  // With the board go the sparks, and with them what they were to bring.
   _services.engine.pausable.after(BANG_DELAY * timeScale, *sparks, [this, place, manner] {
     for (const EffectPicture& part : BANG) part.show(_services, place, manner);
   });
@@ -330,15 +316,25 @@ void BreakEffects::doubleRainbowEffect(rt::Point place, std::string_view ring) {
 
 void BreakEffects::rainbowEffect(GameSprite& sprite) {
   spin(sprite, 1, 1);
-  SWIRL.show(_services, placeOf(sprite));
-  clearMorph(_services.engine.pausable, sprite, 0.65);
+  swirl(sprite, {});
 }
 
 void BreakEffects::pinwheelEffect(GameSprite& sprite) {
   spin(sprite, 1.5, -1);
   const MatchColor color = sprite.model() ? sprite.model()->color() : MatchColor::NONE;
-  SWIRL.show(_services, placeOf(sprite), {.color = tintOf(color).pinwheel}, "pinwheelPS");
+  swirl(sprite, {.color = tintOf(color).pinwheel}, Name::pinwheelPS);
+}
+
+// One of them reaches over the cells beside it. A whole board full would be a wallpaper.
+void BreakEffects::swirl(GameSprite& sprite, Manner manner, std::string_view texture) {
   clearMorph(_services.engine.pausable, sprite, 0.65);
+  const rt::Point place = placeOf(sprite);
+  std::erase_if(_swirls, [](const auto& swirl) { return !swirl; });
+  for (const rt::Weak<rt::DisplayObject>& other : _swirls) {
+    if ((place - rt::Point{other->x(), other->y()}).length() < 1.1 * GameSprite::CELL) return;
+  }
+  manner.rotation = _services.random.between(0, 2 * PI);
+  if (const auto shown = SWIRL.show(_services, place, manner, texture)) _swirls.emplace_back(shown);
 }
 
 void BreakEffects::spin(GameSprite& sprite, double seconds, double turns) {

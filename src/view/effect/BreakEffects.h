@@ -2,8 +2,9 @@
 
 #include <map>
 #include <string_view>
+#include <vector>
 
-#include "config/MatchColors.h"
+#include "assets/Sounds.h"
 #include "view/GameSprite.h"
 #include "view/effect/EffectPicture.h"
 
@@ -26,22 +27,22 @@ class BreakEffects {
   void shine(GameSprite& sprite);
 
  private:
-  void playBreakSound(const GameObject& piece);
+  void playSound(Sounds::Key sound);
   void playBreakType(GameSprite& sprite);
   // A line of light through the piece, so many cells wide.
   void columnEffect(GameSprite& sprite, double rotation, double radius);
   void columnEffectFromObject(GameSprite& sprite);
   void sodaEffectFromObject(GameSprite& sprite);
   void bombEffect(rt::Point place, double scale, double timeScale);
-  void bombEffectBuildup(rt::Point place, const EffectPicture::Manner& manner);
-  void bombEffectExplosion(rt::Point place, const EffectPicture::Manner& manner);
   void poofEffect(GameSprite& sprite);
   void plusNumEffect(GameSprite& sprite, int count);
   void spin(GameSprite& sprite, double seconds, double turns);
+  void swirl(GameSprite& sprite, EffectPicture::Manner manner, std::string_view texture = {});
 
   ViewServices& _services;
-  // When each sound was last begun: many pieces break in one moment.
-  std::map<std::string_view, double> _sounded;
+  // When each sound was last begun.
+  std::map<Sounds::Key, double> _sounded;
+  std::vector<rt::Weak<rt::DisplayObject>> _swirls;
 };
 
 }  // namespace match

@@ -21,7 +21,7 @@ void EffectPicture::play(ViewServices& services, const rt::Ref<rt::DisplayObject
   if (!services.view) return;
   shown->setPosition(place.x, place.y);
   shown->setRotation(manner.rotation);
-  shown->setScaleX(scaleX * manner.scale);
+  shown->setScaleX(scale * manner.scale);
   shown->setScaleY(scaleY * manner.scale);
   shown->setAlpha(alpha);
   services.view->addEffect(shown);
@@ -30,8 +30,10 @@ void EffectPicture::play(ViewServices& services, const rt::Ref<rt::DisplayObject
   for (const Step& step : steps) {
     rt::TweenMaker motion = tweens.tween(*shown, step.seconds * manner.time);
     motion.delay(step.delay * manner.time).ease(step.ease);
-    for (const Goal& goal : step.goals)
-      motion.to(goal.property, goal.value * (goal.property.starts_with("scale") ? manner.scale : 1));
+    for (const auto& [property, value] : step.goals) {
+      const bool isScale = property.starts_with("scale"), isAngle = property == "rotation";
+      motion.to(property, isScale ? value * manner.scale : isAngle ? value + manner.rotation : value);
+    }
   }
   const Step& last = steps.back();
   tweens.after((last.delay + last.seconds) * manner.time, *shown,

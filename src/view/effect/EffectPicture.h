@@ -10,7 +10,7 @@ namespace match {
 // A picture that is seen over the board for a moment: how it begins, and rows of motions that run side by
 // side. It goes when its last row is over.
 struct EffectPicture {
-  // Angles are radians, scales shares of the picture's size.
+  // Angles are radians from where it begins, scales shares of the picture's size.
   struct Goal {
     std::string_view property;
     double value;
@@ -27,7 +27,7 @@ struct EffectPicture {
   };
 
   std::string_view texture;
-  double scaleX = 1, scaleY = 1, alpha = 1;
+  double scale = 1, scaleY = scale, alpha = 1;
   // Where its place lies within it, as a share of its height.
   double pivot = 0.5;
   std::vector<Step> steps;

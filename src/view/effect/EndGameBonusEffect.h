@@ -21,8 +21,6 @@ class EndGameBonusEffect : public rt::Object {
   void onRelease() override;
 
  private:
-  struct Star;
-
   void prepare();
   void ring(rt::Point place);
   void burst(rt::Point place);

@@ -37,10 +37,11 @@ void FrostingEffect::start(ViewServices& services, GameSprite& sprite, bool isMo
       .onUpdate([&bag = *bag, &cream = *cream] {
         cream.settings().emitter = {bag.x(), bag.y() + bag.height()};
       })
-      .then([sweep, complete = std::move(complete)] {
-        sweep->removeFromParent(true);
+      .then([&cream = *cream, complete = std::move(complete)] {
+        cream.stop();
         if (complete) complete();
       });
+  cream->on("complete", *sweep, [&sweep = *sweep](rt::Event&) { sweep.removeFromParent(true); });
   engine.plain.after(0.55, *sweep, [] { Sounds::playSound(Sounds::SOUND_BOOSTER_COLUMN_BREAKER); });
   cream->settings().emitter = {bag->x(), begin + height};
   engine.frames.add(*cream);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "assets/ParticleName.h"
 #include "view/GameView.h"
 
 namespace match {
@@ -10,7 +11,7 @@ namespace {
 
 using Batch = BatchParticles::Batch;
 
-void setVariance(rt::ParticleSettings& settings, const GameEffectManager::Sparkles& sparkles) {
+void setSparkles(rt::ParticleSettings& settings, const GameEffectManager::Sparkles& sparkles) {
   settings.startSize.value = sparkles.size;
   settings.emitterVariance = {sparkles.xVar, sparkles.yVar};
   settings.maxParticles = sparkles.maxParticles;
@@ -114,7 +115,7 @@ void GameEffectManager::changeColorEffect(GameSprite& sprite) {
 }
 
 void GameEffectManager::MOELBackgroundEffect(double x, double y) {
-  _breakEffects.doubleRainbowEffect({x, y}, "MOELCirclePS");
+  _breakEffects.doubleRainbowEffect({x, y}, ParticleName::MOELCirclePS);
 }
 
 void GameEffectManager::shine(const std::vector<GameObject*>& objects) {
@@ -145,7 +146,7 @@ bool GameEffectManager::sparkleExplode(GameSprite& sprite) {
   if (!sprite.model()) return false;
   // As many of them on a weak device: it is one burst at a time.
   if (rt::ParticleSystem* system = _batchParticles.get(Batch::PIECE_SPARKLE_EXPLODE))
-    setVariance(system->settings(), {.size = 35});
+    setSparkles(system->settings(), {.size = 35});
   _batchParticles.burst(Batch::PIECE_SPARKLE_EXPLODE, {sprite.x(), sprite.y()});
   return true;
 }
@@ -154,12 +155,12 @@ rt::Ref<rt::ParticleSystem> GameEffectManager::sparkleAny(rt::DisplayObject* spr
                                                           rt::Ref<rt::ParticleSystem> system,
                                                           const Sparkles& sparkles) {
   if (!sprite) return system;
-  if (!system) system = createParticle("sparklePS", "whiteFlashCrossPS");
+  if (!system) system = createParticle(ParticleName::sparklePS_pex, ParticleName::whiteFlashCrossPS);
   if (!system->parent() && sprite->parent()) {
     _services.engine.frames.add(*system);
     sprite->parent()->addChild(system);
   }
-  setVariance(system->settings(), sparkles);
+  setSparkles(system->settings(), sparkles);
   system->start(1, {sprite->x(), sprite->y()});
   return system;
 }
@@ -167,7 +168,8 @@ rt::Ref<rt::ParticleSystem> GameEffectManager::sparkleAny(rt::DisplayObject* spr
 rt::Ref<rt::ParticleSystem> GameEffectManager::sparkleRepeat(rt::DisplayObject* sprite, double randomWait,
                                                              const Sparkles& sparkles) {
   if (!sprite) return nullptr;
-  const rt::Ref<rt::ParticleSystem> made = createParticle("sparklePS", "whiteFlashCrossPS");
+  const rt::Ref<rt::ParticleSystem> made =
+      createParticle(ParticleName::sparklePS_pex, ParticleName::whiteFlashCrossPS);
   rt::ParticleSystem& system = *made;
   system.on("complete", system,
             [this, &system, randomWait, sprite = rt::Weak<rt::DisplayObject>(sprite)](rt::Event&) {
@@ -194,10 +196,11 @@ void GameEffectManager::confettiEffect(rt::Container* parent,
     std::string_view emitter;
     double rate, seconds, scale;
   };
-  constexpr Stage STAGES[] = {{"confettiExplodePS", 200, 0.4, 0.8}, {"confettiFallPS", 300, 0.1, 0.5}};
+  constexpr Stage STAGES[] = {{ParticleName::confettiExplodePS, 200, 0.4, 0.8},
+                              {ParticleName::confettiFallPS, 300, 0.1, 0.5}};
   if (!parent) return;
   for (const Stage& stage : STAGES) {
-    const rt::Ref<rt::ParticleSystem> system = createParticle(stage.emitter, "confetti");
+    const rt::Ref<rt::ParticleSystem> system = createParticle(stage.emitter, ParticleName::confetti);
     rt::ParticleSettings& settings = system->settings();
     settings.startColor = settings.endColor = {confetti.red, confetti.green, confetti.blue, confetti.alpha};
     settings.startColorVariance = settings.endColorVariance = {0.5, 0.5, 0.5, 0};

@@ -12,8 +12,8 @@ void LavaCakeDripEffect::start(ViewServices& services, GameSprite& sprite) {
   drips->setPosition(sprite.x() + GameSprite::HALF, sprite.y() - 1);
   services.view->addEffect(drips);
   services.engine.frames.add(*drips);
-  drips->start();
-  services.engine.pausable.after(0.4, *drips, [drips] { drips->removeFromParent(true); });
+  drips->start(0.4);
+  drips->on("complete", *drips, [&drips = *drips](rt::Event&) { drips.removeFromParent(true); });
 }
 
 }  // namespace match

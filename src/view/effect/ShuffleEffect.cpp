@@ -1,7 +1,6 @@
 #include "view/effect/ShuffleEffect.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "app/NotificationType.h"
 #include "app/display/TweenEffects.h"
@@ -113,14 +112,12 @@ void ShuffleEffect::closeLid() {
   _services.engine.pausable.tween(*_lid, 0.12).to("rotation", 0).to("x", LID.x).to("y", LID.y);
 }
 
+// In no order.
 void ShuffleEffect::flyIn() {
-  std::vector<Sweet*> order;
-  for (Sweet& sweet : _shuffleObjects) order.push_back(&sweet);
-  for (size_t left = order.size(); left > 1; --left)
-    std::swap(order[left - 1], order[static_cast<size_t>(_services.random.below(static_cast<int>(left)))]);
-  for (size_t i = 0; i < order.size(); ++i) {
-    _services.engine.pausable.after(CATCH_STAGGER * static_cast<double>(i), *this,
-                                    [this, sweet = order[i]] { catchSweet(*sweet); });
+  const double latest = CATCH_STAGGER * static_cast<double>(_shuffleObjects.size());
+  for (Sweet& sweet : _shuffleObjects) {
+    _services.engine.pausable.after(_services.random.between(0, latest), *this,
+                                    [this, &sweet] { catchSweet(sweet); });
   }
 }
 
@@ -139,35 +136,35 @@ void ShuffleEffect::catchSweet(Sweet& sweet) {
       .to("rotation", _services.random.between(-M_PI, M_PI));
 }
 
+// Sweets are heavy: few of them lie near the top.
 rt::Point ShuffleEffect::restingPlace() {
-  // Sweets are heavy: few of them lie near the top.
-  const double heights[] = {_services.random.between(BELLY.y, BELLY.bottom()),
-                            _services.random.between(BELLY.y, BELLY.bottom())};
-  return {_services.random.between(BELLY.x, BELLY.right()), std::max(heights[0], heights[1])};
+  rt::Random& random = _services.random;
+  const double depth = std::max(random.unit(), random.unit());
+  return {random.between(BELLY.x, BELLY.right()), BELLY.y + BELLY.height * depth};
 }
 
 void ShuffleEffect::shake() {
-  rt::Ref<rt::Timeline> motion = _services.engine.pausable.timeline(*this);
+  const rt::Ref<rt::Timeline> motion = _services.engine.pausable.timeline(*this);
   const double y = _jar->y();
   for (const Toss& toss : TOSSES)
     motion->tween(*_jar, toss.seconds).to("rotation", toss.angle).to("y", y + toss.drop).ease(toss.ease);
   motion->play();
-  for (int i = 1; i < _inside->childCount(); ++i) tumble(*_inside->childAt(i), 0.14);
+  // The first one is the glass behind them.
+  for (int i = 1; i < _inside->childCount(); ++i) tumble(*_inside->childAt(i));
 }
 
-void ShuffleEffect::tumble(rt::DisplayObject& sprite, double seconds) {
-  rt::Ref<rt::Timeline> motion = _services.engine.pausable.timeline(*this);
+void ShuffleEffect::tumble(rt::DisplayObject& sprite) {
+  const rt::Ref<rt::Timeline> motion = _services.engine.pausable.timeline(*this);
   for (int i = 0; i < 4; ++i) {
     const rt::Point place = restingPlace();
-    motion->tween(sprite, seconds).to("x", place.x).to("y", place.y).ease(rt::Ease::sineInOut);
+    motion->tween(sprite, 0.14).to("x", place.x).to("y", place.y).ease(rt::Ease::sineInOut);
   }
   motion->play();
 }
 
 void ShuffleEffect::flyOut() {
-  const double count = static_cast<double>(_shuffleObjects.size());
-  // A board of any size is done before the jar leaves.
-  const double stagger = std::min(THROW_STAGGER, 0.3 / std::max(count, 1.0));
+  // A board of any size is done before the jar has gone.
+  const double stagger = std::min(THROW_STAGGER, 0.3 / static_cast<double>(_shuffleObjects.size()));
   double delay = 0;
   for (Sweet& sweet : _shuffleObjects) {
     _services.engine.pausable.after(delay, *this, [this, &sweet] { throwSweet(sweet); });
@@ -192,8 +189,8 @@ void ShuffleEffect::throwSweet(Sweet& sweet) {
 // Exactly where it belongs, however its flight went.
 void ShuffleEffect::land(Sweet& sweet) {
   const rt::Ref<GameSprite> sprite = GameSprite::of(sweet.piece.get());
-  if (!sprite || !sweet.home || !_scene->contains(*sprite)) return;
-  sweet.home->addChild(sprite);
+  if (!sprite) return;
+  if (sweet.home && _scene->contains(*sprite)) sweet.home->addChild(sprite);
   sprite->cleanUp();
   const rt::Point place = centreOf(*sweet.piece);
   sprite->setPosition(place.x, place.y);

@@ -41,7 +41,7 @@ class ShuffleEffect : public rt::Object {
   void onBoardReset();
 
   void catchSweet(Sweet& sweet);
-  void tumble(rt::DisplayObject& sprite, double seconds);
+  void tumble(rt::DisplayObject& sprite);
   void throwSweet(Sweet& sweet);
   void land(Sweet& sweet);
   rt::Point restingPlace();

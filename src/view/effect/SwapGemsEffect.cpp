@@ -64,6 +64,7 @@ void SwapGemsEffect::deselect() {
 
 void SwapGemsEffect::start(GameSprite& first, GameSprite& second, std::function<void()> complete) {
   const rt::Point place = {first.x(), first.y()}, other = {second.x(), second.y()};
+  _swapped = {&first, &second};
   _services.view->addEffect(_booster);
   carry(&first, place, other, -1);
   Sounds::playSound(Sounds::SOUND_BOOSTER_SWAP);
@@ -73,6 +74,7 @@ void SwapGemsEffect::start(GameSprite& first, GameSprite& second, std::function<
   });
   _services.engine.pausable.after(SECOND_WAY + WAY, *this, [this, complete = std::move(complete)] {
     putDown();
+    _swapped.clear();
     _booster->removeFromParent();
     complete();
   });
@@ -96,6 +98,12 @@ void SwapGemsEffect::putDown() {
 
 void SwapGemsEffect::onDispose() {
   putDown();
+  // Left in the middle: everyone goes home.
+  for (const rt::Weak<GameSprite>& sprite : _swapped) {
+    if (!sprite) continue;
+    sprite->cleanUp();
+    sprite->update();
+  }
   for (const rt::Ref<rt::DisplayObject>& part :
        std::initializer_list<rt::Ref<rt::DisplayObject>>{_effect, _booster, _particle})
     part->removeFromParent(true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "runtime/effects/ParticleSystem.h"
 #include "runtime/stage/Image.h"
@@ -30,7 +31,8 @@ class SwapGemsEffect : public rt::Object {
   ViewServices& _services;
   rt::Ref<rt::Image> _effect, _booster;
   rt::Ref<rt::ParticleSystem> _particle;
-  // What the glove holds now, and the layer that it belongs to.
+  // While they are under way, the one that the glove holds now, and the layer that it belongs to.
+  std::vector<rt::Weak<GameSprite>> _swapped;
   rt::Weak<GameSprite> _carried;
   rt::Weak<rt::Container> _layer;
 };

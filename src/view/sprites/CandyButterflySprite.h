@@ -6,15 +6,17 @@
 
 namespace match {
 
-// A butterfly with wings of its own to flap. On its cell it sits still; when it goes off, another one rises
-// from it and flies to whatever it breaks.
+// A butterfly that sits still on its cell. When it goes off it takes wing to whatever it breaks.
 class CandyButterflySprite : public MatchSprite {
  public:
   using MatchSprite::MatchSprite;
 
   // Called on the sprite of the butterfly that goes off, with that butterfly and the piece that it flies to.
-  // The flight is on the queue, so the turn waits for it; `landed` comes with the arrival, and with it a burst.
+  // The flight is on the queue, so the turn waits for it; `landed` comes with the arrival, after its burst.
   void doFlyAnimationTo(GameObject& source, GameObject& target, std::function<void()> landed);
+
+ protected:
+  std::string textureName() const override;
 };
 
 }  // namespace match

@@ -1,15 +1,18 @@
 #include "view/sprites/MatchSprite.h"
 
-#include "config/GameConfig.h"
 #include "model/MatchCombo.h"
 
 namespace match {
 
 void MatchSprite::onCreated() {
   GameSprite::onCreated();
-  const GameObject* shown = model();
-  if (shown && GameConfig::CREATE_POWERUP_ANIMATION_ENABLED && shown->data().instance<MatchCombo>())
-    doPowerupCreateAnimation();
+  const auto* match = model() ? model()->data().instance<MatchCombo>() : nullptr;
+  if (!match || !GameConfig::CREATE_POWERUP_ANIMATION_ENABLED) return;
+  // They don't burst but melt into this one.
+  for (const rt::Ref<GameObject>& piece : match->matches) {
+    if (GameSprite* sprite = of(piece.get())) sprite->circleEffectOn = false;
+  }
+  doPowerupCreateAnimation();
 }
 
 void MatchSprite::doPowerupCreateAnimation() {
@@ -21,22 +24,31 @@ std::string MatchSprite::textureName() const {
 }
 
 rt::Ref<rt::DisplayObject> MatchSprite::createDisplayObjectByName(std::string_view name) {
-  rt::Ref<rt::Texture> found = texture(name);
-  if (!found) return nullptr;
-  auto image = rt::make<rt::Image>(std::move(found));
-  image->setOwnSize(CELL, CELL);
-  return image;
+  return createImage(name);
 }
 
 void MatchSprite::setSprite() {
-  if (!spriteContainer()) return;
   const std::string name = textureName();
   if (name.empty()) return;
-  spriteContainer()->removeChildren(0, -1, true);
   _displayObject = createDisplayObjectByName(name);
+  show(_displayObject);
   if (!_displayObject) return;
-  _displayObject->setVisible(!hideDisplayObject);
-  spriteContainer()->addChild(_displayObject);
+  const GameObject& shown = *model();
+  if (!shown.board().isGameBoard()) greyOut();
+  // An egg of its colour stands for the piece in it.
+  const bool isEgg = shown.modifier() && shown.modifier()->type() == GameObjectType::SNAKE_EGG;
+  _displayObject->setVisible(!hideDisplayObject && !(isEgg && isCertainColor(shown.color())));
+}
+
+// Designers see by it which colours are still to be drawn: grey for any, dark for the level's own.
+void MatchSprite::greyOut() {
+  const GameObject& shown = *model();
+  const bool isColored = isAmong(shown.type(), COLORED) && shown.type() != GameObjectType::RAINBOW;
+  if (!isColored || isCertainColor(shown.color())) return;
+  const auto filter = rt::make<rt::ColorFilter>();
+  filter->setSaturation(-1);
+  if (shown.color() == MatchColor::RANDOM) filter->setBrightness(-0.5);
+  _displayObject->setFilter(filter);
 }
 
 }  // namespace match

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "runtime/stage/Image.h"
 #include "view/GameSprite.h"
 
 namespace match {
@@ -10,6 +9,7 @@ class MatchSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
+  // Its picture is there, but not seen.
   bool hideDisplayObject = false;
 
  protected:
@@ -22,6 +22,9 @@ class MatchSprite : public GameSprite {
   virtual void doPowerupCreateAnimation();
 
   rt::Ref<rt::DisplayObject> _displayObject;
+
+ private:
+  void greyOut();
 };
 
 }  // namespace match

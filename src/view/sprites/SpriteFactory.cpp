@@ -1,12 +1,63 @@
 #include "view/sprites/SpriteFactory.h"
 
-#include "view/sprites/MatchSprite.h"
+#include <algorithm>
+#include <iterator>
+
+#include "view/sprites/BoardCellSprites.h"
+#include "view/sprites/CandyButterflySprite.h"
+#include "view/sprites/ColorMiniBombSprite.h"
+#include "view/sprites/FieldSprite.h"
+#include "view/sprites/MatchExploderSprite.h"
 
 namespace match {
+namespace {
+
+using Kind = GameObjectType;
+
+template <class Sprite>
+rt::Ref<GameSprite> make(ViewServices& services, GameObject* model) {
+  return rt::make<Sprite>(services, model);
+}
+
+constexpr struct {
+  Kind kind;
+  rt::Ref<GameSprite> (*make)(ViewServices& services, GameObject* model);
+} SPRITES[] = {
+    {Kind::EMPTY, make<GameSprite>},
+    {Kind::INVISIBLE_BRICK, make<GameSprite>},
+    {Kind::SPAWNER, make<GameSprite>},
+    {Kind::TILE_SPECIFIER, make<GameSprite>},
+    {Kind::CANDY_BUTTERFLY, make<CandyButterflySprite>},
+    {Kind::MATCH_EXPLODER, make<MatchExploderSprite>},
+    {Kind::COLOR_MINI_BOMB, make<ColorMiniBombSprite>},
+    {Kind::BUTTON, make<FieldSprite>},
+    {Kind::BROWNIE_PLATE, make<FieldSprite>},
+    {Kind::LAVA_CAKE, make<FieldSprite>},
+    {Kind::GATE, make<FieldSprite>},
+    {Kind::COLLECTOR, make<CollectorSprite>},
+    {Kind::PORTAL_INLET, make<PortalSprite>},
+    {Kind::PORTAL_OUTLET, make<PortalSprite>},
+    {Kind::COLOR_CHANGER, make<ColorChangerSprite>},
+    {Kind::CONVEYOR_BELT, make<ConveyorBeltSprite>},
+    {Kind::OBJECT_SPINNER, make<ObjectSpinnerSprite>},
+};
+
+}  // namespace
 
 rt::Ref<GameSprite> SpriteFactory::createSprite(ViewServices& services, GameObject* model) {
-  rt::Ref<GameSprite> sprite = rt::make<MatchSprite>(services, model);
-  if (model) model->view = sprite;
+  const Kind kind = model ? model->type() : Kind::NONE;
+  const auto* own = std::find_if(std::begin(SPRITES), std::end(SPRITES),
+                                 [kind](const auto& each) { return each.kind == kind; });
+  const rt::Ref<GameSprite> sprite =
+      own == std::end(SPRITES) ? make<MatchSprite>(services, model) : own->make(services, model);
+  // A finger means the piece on it.
+  if (kind == Kind::BUTTER || kind == Kind::POPSICLE_COVER) sprite->setTouchable(false);
+  if (!model) return sprite;
+  if (const rt::Ref<GameSprite> former = GameSprite::of(model)) {
+    former->setModel(nullptr);
+    former->removeFromParent(true);
+  }
+  model->view = sprite;
   return sprite;
 }
 

@@ -1,0 +1,206 @@
+// A finger on a board that is seen, with pieces that are plain squares.
+
+#include "controller/GameController.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "app/NotificationType.h"
+#include "app/OrvoTimer.h"
+#include "controller/BoardTouch.h"
+#include "runtime/engine/Driver.h"
+#include "support/BoardFixture.h"
+#include "support/TestFolder.h"
+#include "view/AnimationManager.h"
+
+namespace match {
+namespace {
+
+using enum rt::TouchPhase;
+
+struct Surroundings : MetaGame {
+  bool isBoosterActive() const override { return hasBooster; }
+  bool maySwipe(const GameObject& first, const GameObject& second) const override {
+    return !openRow || (first.yGrid() == *openRow && second.yGrid() == *openRow);
+  }
+  bool hasBooster = false;
+  std::optional<int> openRow;
+};
+
+struct Finger : testing::Test {
+  Finger() {
+    OrvoTimer::setClock(&engine.clock);
+    for (const char* name :
+         {"red", "green", "blue", "yellow", "purple", "orange", "steel", "portal_outlet", "piece_selector_0"})
+      assets.addTexture(name, rt::Texture::fromColor(68, 68, 0xFFFFFF));
+    services = rt::make<ViewServices>(engine, *bus, assets);
+    services->animationManager->init();
+    controller = rt::make<GameController>(*services, game, 1);
+    holder->setPosition(100, 300);
+    holder->setScale(1.2);
+    engine.stage->addChild(holder);
+    controller->setContainer(holder.get());
+    for (auto event : {NotificationType::SWAP, NotificationType::SWAP_BLOCKED}) {
+      bus->on(event, *holder, [this](rt::Event& sent) {
+        heard += sent.type();
+        for (const auto& piece : {board().selectedObject1, board().selectedObject2})
+          if (piece) heard += rt::join(" ", piece->xGrid(), piece->yGrid());
+        heard += "; ";
+      });
+    }
+  }
+  ~Finger() override {
+    controller->dispose();
+    services->dispose();
+    engine.stage->removeChildren(0, -1, true);
+    OrvoTimer::setClock(nullptr);
+  }
+
+  Board& board() const { return controller->board(); }
+  // Only a swap at the bottom makes a match.
+  void play() {
+    constexpr std::string_view drawing = R"(
+      r g b y p
+      g b y p r
+      b y s r g
+      y p r # b
+      r r g r y)";
+    const auto addPortal = [](LevelDef& level) {
+      const rt::Value portal = rt::Value::object({{"type", "portal_outlet"}, {"data", 1}});
+      level.layers.set("5", rt::Value::object({{LevelDef::cellKey(4, 4), portal}}));
+    };
+    board().loadLevel(*BoardFixture(drawing, addPortal).level);
+    controller->view().initClipRect();
+    controller->view().container().setVisible(true);
+    board().start();
+    rest();
+  }
+  void rest() {
+    driver.wait(0.05);
+    for (int i = 0; i < 200 && !board().interactable(); ++i) driver.wait(0.05);
+    ASSERT_TRUE(board().interactable());
+  }
+  rt::Point place(int x, int y) const {
+    const double cell = GameSprite::CELL;
+    return holder->localToGlobal({(x + 0.5) * cell, (board().height() - y - 0.5) * cell});
+  }
+  void touch(rt::TouchPhase phase, rt::Point point) {
+    engine.stage->touch(phase, point * engine.stage->contentScale());
+  }
+  // "21" taps a cell, "21E" swipes from it; the board comes to rest in between. Tells the swaps and what is
+  // highlighted in the end.
+  std::string follow(const std::string& script) {
+    std::istringstream words(script);
+    for (std::string word; words >> word;) {
+      const int x = word[0] - '0', y = word[1] - '0';
+      const Direction way = direction(word.substr(2));
+      touch(began, place(x, y));
+      if (way != Direction::NONE) touch(moved, place(x + stepX(way), y + stepY(way)));
+      touch(ended, place(x + stepX(way), y + stepY(way)));
+      rest();
+    }
+    if (const rt::DisplayObject* mark = controller->view().container().find("piece_selector")) {
+      const rt::Point at = holder->globalToLocal(mark->bounds(nullptr).centre());
+      heard += rt::join("highlight ", static_cast<int>(at.x / GameSprite::CELL),
+                        board().height() - 1 - static_cast<int>(at.y / GameSprite::CELL));
+    }
+    return std::exchange(heard, "");
+  }
+
+  rt::TestFolder folder;
+  rt::Engine engine{{.places = {.data = folder / "data"}, .isSimulated = true}};
+  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  rt::Driver driver{engine, *bus};
+  AssetManager assets{engine.system.content, engine.timers, *bus};
+  Surroundings game;
+  rt::Ref<ViewServices> services;
+  rt::Ref<rt::Container> holder = rt::make<rt::Container>();
+  rt::Ref<GameController> controller;
+  std::string heard;
+};
+
+TEST_F(Finger, SwapsByASwipeOrByTwoTaps) {
+  const struct {
+    const char* script;
+    const char* outcome;
+  } cases[] = {
+      {"11E", "swap 11 21; "},
+      {"11N", "swap 11 12; "},
+      // Off the board, and from a hole.
+      {"04W", ""},
+      {"04N", ""},
+      {"31W", ""},
+      {"11", "highlight 11"},
+      {"11 11", ""},
+      {"11 21", "swap 11 21; "},
+      {"11 20", "highlight 20"},
+      {"11 20 10", "swap 20 10; "},
+      // Steel can neither be chosen nor swapped, but a swipe at it ends the choice.
+      {"11 22 31 12", "swap 11 12; "},
+      {"11 32W", ""},
+      {"11 04W", "highlight 11"},
+      {"11 34E 21", "swap 34 44; highlight 21"},
+      // A portal reaches over the piece below it.
+      {"44W", "swap 44 34; "},
+  };
+  for (const auto& [script, outcome] : cases) {
+    play();
+    EXPECT_EQ(follow(script), outcome) << script;
+  }
+}
+
+TEST_F(Finger, LeavesTheBoardToOthers) {
+  play();
+  game.hasBooster = true;
+  EXPECT_EQ(follow("11E 11 21"), "") << "the touches are the booster's";
+  game.hasBooster = false;
+  game.openRow = 1;
+  EXPECT_EQ(follow("11N 11E"), "swap 11 21; ") << "the tutorial has only one row open";
+  game.openRow.reset();
+
+  EXPECT_EQ(follow("11"), "highlight 11");
+  bus->dispatchEventWith(NotificationType::BOOSTER_START);
+  EXPECT_EQ(follow("21"), "highlight 21");
+  controller->setContainer(nullptr);
+  EXPECT_EQ(holder->childCount(), 0);
+  EXPECT_EQ(follow(""), "");
+}
+
+TEST_F(Finger, WaitsForABusyBoard) {
+  play();
+  touch(began, place(1, 1));
+  touch(moved, place(2, 1));
+  touch(ended, place(2, 1));
+  ASSERT_EQ(std::exchange(heard, ""), "swap 11 21; ");
+  touch(began, place(4, 2));
+  touch(moved, place(4, 3));
+  touch(ended, place(4, 3));
+  touch(began, place(4, 2));
+  touch(ended, place(4, 2));
+  EXPECT_EQ(heard, "") << "while the pieces move";
+  touch(began, place(1, 1));
+  rest();
+  touch(moved, place(0, 1));
+  EXPECT_EQ(heard, "swap 11 01; ") << "a finger that was early";
+}
+
+TEST_F(Finger, FindsWhatAStrokeRunsOver) {
+  play();
+  const auto centres = [](std::initializer_list<rt::Point> cells) {
+    std::vector<rt::Point> points;
+    for (const rt::Point cell : cells) points.push_back((cell + rt::Point{0.5, 0.5}) * GameSprite::CELL);
+    return points;
+  };
+  // Columns and rows from the upper left here; it leaves the board above and comes back.
+  const std::vector<rt::Point> stroke = centres({{0, 0}, {1, 0}, {1, -1}, {-0.6, 0}, {1, 0}, {1, 1}});
+  GameSprite* sprite = GameSprite::of(board().getObject(0, 4));
+  ASSERT_TRUE(sprite);
+  const std::vector<GameObject*> swiped = {board().getObject(0, 4), board().getObject(1, 4),
+                                           board().getObject(1, 3)};
+  EXPECT_EQ(BoardTouch::getAllSwipedObjects(sprite->spriteContainer()->childAt(0), stroke, board()), swiped);
+  EXPECT_EQ(BoardTouch::getAllSwipedObjects(holder.get(), stroke, board()), std::nullopt);
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,159 @@
+#include <gtest/gtest.h>
+
+#include "app/OrvoTimer.h"
+#include "model/GameObjectFactory.h"
+#include "support/BoardFixture.h"
+#include "support/Complaints.h"
+#include "support/TestFolder.h"
+#include "view/AnimationManager.h"
+#include "view/GameView.h"
+#include "view/sprites/CandyButterflySprite.h"
+#include "view/sprites/SpriteFactory.h"
+
+namespace match {
+namespace {
+
+struct Sprites : testing::Test {
+  Sprites() {
+    OrvoTimer::setClock(&engine.clock);
+    services->animationManager->init();
+    engine.stage->addChild(&view->container());
+    for (const char* name : {"red", "blue", "match_exploder", "bigBang1PS", "brownie_plate_1"})
+      assets.addTexture(name, rt::Texture::fromColor(10, 10, 0xFFFFFF));
+  }
+  ~Sprites() override {
+    view->dispose();
+    services->dispose();
+    OrvoTimer::setClock(nullptr);
+  }
+
+  rt::Ref<GameSprite> show(GameObject& object) {
+    const rt::Ref<GameSprite> sprite = SpriteFactory::createSprite(*services, &object);
+    view->container().addChild(sprite);
+    return sprite;
+  }
+  rt::Ref<GameObject> make(GameObjectType type, int x = 0, int y = 0) {
+    return GameObjectFactory::createModel(type, x, y, *board.board);
+  }
+  // The picture, none when nothing is shown.
+  static const rt::Image* imageOf(const GameSprite& sprite) {
+    const rt::Container* shown = sprite.spriteContainer();
+    return shown->childCount() > 0 ? dynamic_cast<rt::Image*>(shown->childAt(0)) : nullptr;
+  }
+  void pass(double seconds) {
+    for (; seconds > 1e-9; seconds -= 0.01) engine.frame(std::min(seconds, 0.01));
+  }
+
+  rt::TestFolder folder;
+  rt::Engine engine{{.places = {.data = folder / "data"}, .isSimulated = true}};
+  rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
+  AssetManager assets{engine.system.content, engine.timers, *bus};
+  rt::Ref<ViewServices> services = rt::make<ViewServices>(engine, *bus, assets);
+  rt::Ref<GameView> view = rt::make<GameView>(*services, rt::make<rt::Container>());
+  BoardFixture board{R"(
+    r g b
+    b r- g
+    g b rf)"};
+};
+
+TEST_F(Sprites, ShowWhatTheirPieceIsNow) {
+  GameObject& piece = *board.at(0, 2);
+  const rt::Ref<GameSprite> sprite = show(piece);
+  EXPECT_EQ(sprite->bounds(&view->container()), (rt::Rect{0, 0, 68, 68}));
+  EXPECT_EQ(imageOf(*sprite)->texture(), assets.getTexture("red").get());
+
+  piece.setColor(MatchColor::BLUE);
+  piece.setCell(1, 0);
+  sprite->update();
+  EXPECT_EQ(sprite->bounds(&view->container()), (rt::Rect{68, 136, 68, 68}));
+  EXPECT_EQ(imageOf(*sprite)->texture(), assets.getTexture("blue").get());
+
+  // A picture that is missing leaves a gap, and is told of once.
+  rt::Complaints complaints;
+  piece.setColor(MatchColor::GREEN);
+  sprite->update();
+  sprite->update();
+  EXPECT_FALSE(imageOf(*sprite));
+  EXPECT_EQ(std::string(complaints), "there is no picture \"green\"\n");
+
+  const rt::Ref<GameSprite> second = show(piece);
+  EXPECT_TRUE(sprite->isDisposed());
+  EXPECT_EQ(GameSprite::of(&piece), second.get());
+  piece.dispose();
+  second->update();
+}
+
+TEST_F(Sprites, AreSmallWithinADisplayCase) {
+  const rt::Ref<GameObject> box = make(GameObjectType::DISPLAY_CASE, 0, 2);
+  board.board->addObject(box);
+  const rt::Ref<GameSprite> sprite = show(*board.at(0, 2));
+  const rt::Rect small = sprite->bounds(&view->container());
+  EXPECT_NEAR(small.width, 0.82 * 68, 1e-9);
+  EXPECT_NEAR(small.centre().x, 34, 1e-9);
+  EXPECT_NEAR(small.centre().y, 34, 1e-9);
+  box->dispose();
+  sprite->update();
+  EXPECT_EQ(sprite->bounds(&view->container()), (rt::Rect{0, 0, 68, 68}));
+}
+
+TEST_F(Sprites, OnlyTheMasterOfAFieldIsSeen) {
+  struct Plate : GameObject {
+    using GameObject::GameObject;
+    int fieldWidth() const override { return 2; }
+    int fieldHeight() const override { return 2; }
+    GameObject* findMaster() const override { return master; }
+    GameObject* master = nullptr;
+  };
+  const auto master = rt::make<Plate>(*board.board, GameObjectType::BROWNIE_PLATE);
+  const auto other = rt::make<Plate>(*board.board, GameObjectType::BROWNIE_PLATE);
+  other->setCell(1, 1);
+  master->setCell(0, 2);
+  master->master = other->master = master.get();
+  EXPECT_EQ(show(*master)->bounds(&view->container()), (rt::Rect{0, 0, 136, 136}));
+  EXPECT_FALSE(imageOf(*show(*other)));
+}
+
+TEST_F(Sprites, ASpecialGathersThePiecesOfItsMatch) {
+  const auto special = make(GameObjectType::ROW_BREAKER);
+  EXPECT_FALSE(show(*special)->animation());
+  special->setData(rt::Value(rt::make<MatchCombo>()));
+  const rt::Ref<GameSprite> sprite = show(*special);
+  ASSERT_TRUE(sprite->animation());
+  EXPECT_EQ(sprite->animation()->type, AnimationType::POWERUP);
+}
+
+TEST_F(Sprites, AnExploderKeepsOneGlow) {
+  const rt::Ref<GameObject> exploder = make(GameObjectType::MATCH_EXPLODER);
+  const rt::Ref<GameSprite> sprite = show(*exploder);
+  const rt::Ref<rt::DisplayObject> glow = sprite->spriteContainer()->childAt(0);
+  sprite->update();
+  EXPECT_EQ(sprite->spriteContainer()->childCount(), 2);
+  EXPECT_EQ(sprite->spriteContainer()->childAt(0), glow.get());
+  pass(0.25);
+  EXPECT_NEAR(glow->scaleX(), 1.2, 0.01);
+}
+
+// The rules go on where it lands, whatever has become of the piece that it rose from.
+TEST_F(Sprites, AButterflyLandsOnce) {
+  for (const bool isLeft : {false, true}) {
+    const rt::Ref<GameObject> butterfly = make(GameObjectType::CANDY_BUTTERFLY, 2, 0);
+    const rt::Ref<GameSprite> sprite = show(*butterfly);
+    int landed = 0;
+    dynamic_cast<CandyButterflySprite&>(*sprite).doFlyAnimationTo(*butterfly, *board.at(0, 2),
+                                                                  [&] { ++landed; });
+    butterfly->dispose();
+    sprite->removeFromParent(true);
+    pass(0.5);
+    EXPECT_EQ(landed, 0);
+    EXPECT_FALSE(services->animationManager->isComplete());
+    if (isLeft) view->clear();
+    pass(0.3);
+    EXPECT_EQ(landed, isLeft ? 0 : 1);
+    EXPECT_TRUE(services->animationManager->isComplete());
+    pass(5);
+    EXPECT_EQ(view->effects().childCount(), 0);
+  }
+}
+
+}  // namespace
+}  // namespace match

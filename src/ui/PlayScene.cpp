@@ -144,7 +144,7 @@ void PlayScene::call(std::string_view key, double y) {
 void PlayScene::onShuffling(const BoardEvent& event) {
   board().registerShuffleAnimationCompleteCallback();
   // Above the jar.
-  if (event.number) call("no_matches", 1);
+  if (event.number) call("no_matches", -0.3);
   _shuffle = rt::make<ShuffleEffect>(*_services, board());
   _shuffle->start();
 }

@@ -1,9 +1,12 @@
 #include "assets/Sounds.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <map>
 #include <random>
 
 #include "app/NotificationType.h"
+#include "app/OrvoTimer.h"
 #include "config/GameConfig.h"
 #include "model/level/LevelDef.h"
 
@@ -78,12 +81,24 @@ struct Sounds::Ears : rt::Object {
   void onLand() { soundManager().play(SOUND_GEM_FALL); }
   void onButton() { playSound(SOUND_BUTTON_PRESS); }
 
-  // How many matches the move has made by now.
+  // Up the scale, by how many matches the move has made by now.
   void onMatch(rt::Event& event) {
+    constexpr Key climb[] = {SOUND_GEM_STEP_1,  SOUND_GEM_STEP_2, SOUND_GEM_MATCH_1, SOUND_GEM_STEP_4,
+                             SOUND_GEM_STEP_5,  SOUND_GEM_MATCH_2, SOUND_GEM_STEP_7, SOUND_GEM_STEP_8,
+                             SOUND_GEM_MATCH_3};
     const int matches = event.data().integer();
-    if (matches == 3) return soundManager().play(SOUND_GEM_MATCH_1);
-    if (matches == 6) return soundManager().play(SOUND_GEM_MATCH_2);
-    if (matches < 1 || matches > 8) soundManager().play(SOUND_GEM_MATCH_3);
+    const bool isHigh = matches < 1 || matches > static_cast<int>(std::size(climb));
+    soundManager().play(isHigh ? SOUND_GEM_MATCH_3 : climb[matches - 1]);
+  }
+
+  // Many pieces break in one moment, and the same sound many times over would only be a louder one.
+  bool isHeard(Key key, double delay) {
+    constexpr int sameMoment = 40;
+    const int time = OrvoTimer::now() + static_cast<int>(delay * 1000);
+    const auto [last, isNew] = begun.try_emplace(std::string(key), time);
+    if (!isNew && std::abs(time - last->second) < sameMoment) return false;
+    last->second = time;
+    return true;
   }
 
   void change(Key music) {
@@ -116,6 +131,8 @@ struct Sounds::Ears : rt::Object {
   }
 
   Services services;
+  // When each effect was asked for last, in milliseconds.
+  std::map<std::string, int, std::less<>> begun;
 };
 
 rt::Ref<Sounds::Ears> Sounds::_ears;
@@ -142,7 +159,7 @@ void Sounds::init() {
 }
 
 void Sounds::playSound(Key key, double delay, bool multiple, bool interruptable, double volume) {
-  if (!_ears || key.empty()) return;
+  if (!_ears || key.empty() || !_ears->isHeard(key, delay)) return;
   soundManager().playLater(key, delay, {.volume = volume, .overlap = multiple, .restart = interruptable});
 }
 

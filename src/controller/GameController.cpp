@@ -5,9 +5,16 @@
 #include "controller/gestures/TapGestureRecognizer.h"
 
 namespace match {
+namespace {
+
+// How long before its time a swipe may come, in seconds.
+constexpr double PATIENCE = 0.2;
+
+}  // namespace
 
 GameController::GameController(ViewServices& services, MetaGame& game, int seed)
-    : _game(game),
+    : _engine(services.engine),
+      _game(game),
       _random(seed),
       _view(rt::make<GameView>(services, rt::make<rt::Container>())),
       _board(rt::make<Board>(
@@ -18,6 +25,8 @@ GameController::GameController(ViewServices& services, MetaGame& game, int seed)
   _gestureManager->addGestureRecognizer(rt::make<TapGestureRecognizer>());
   _gestureManager->on<&GameController::onSwipe>(GestureEvent::SWIPE, *this);
   _gestureManager->on<&GameController::onTap>(GestureEvent::TAP, *this);
+  _view->container().on<&GameController::onTouch>("touch", *this);
+  _engine.stage->on<&GameController::onEnterFrame>("enterFrame", *this);
 }
 
 void GameController::onDispose() {
@@ -39,14 +48,41 @@ void GameController::setContainer(rt::Container* parent) {
   if (parent) parent->addChild(&_view->container());
 }
 
+// The piece under the finger answers at once.
+void GameController::onTouch(rt::Event& event) {
+  const rt::Touch* touch = rt::Touch::on(event, _view->container());
+  if (!touch || touch->phase() == rt::TouchPhase::moved) return;
+  if (_pressed) _pressed->letGo();
+  _pressed = nullptr;
+  if (touch->phase() != rt::TouchPhase::began) return;
+  _early = {};
+  GameSprite* sprite = BoardTouch::findGameSpriteParent(dynamic_cast<rt::DisplayObject*>(event.target()));
+  if (!sprite || !sprite->model() || !sprite->model()->interactable()) return;
+  _pressed = sprite;
+  sprite->press();
+}
+
 void GameController::onSwipe(rt::Event& event) {
   // Then the touches are the booster's.
   if (_game.isBoosterActive()) return;
   const GestureEvent& swipe = GestureEvent::of(event);
   const BoardTouch::Pair pair = BoardTouch::getSwipeObject(swipe, *_board);
   if (!pair || !_game.maySwipe(*pair.first, *pair.second)) return;
-  _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
+  if (_board->interactable()) {
+    _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
+  } else {
+    _early = {pair.first.get(), pair.second.get(), swipe.swipeDirection, _engine.clock.seconds() + PATIENCE};
+  }
   _clickSelectorController->reset();
+}
+
+// Quick players swipe while the last pieces land.
+void GameController::onEnterFrame() {
+  if (!_early.first || !_board->interactable()) return;
+  const Move move = std::exchange(_early, {});
+  const bool isOver = _engine.clock.seconds() > move.until || _game.isBoosterActive();
+  if (!isOver && move.second && Board::isNeighbor(*move.first, *move.second))
+    _board->swipeObject(*move.first, *move.second, move.way);
 }
 
 void GameController::onTap(rt::Event& event) {

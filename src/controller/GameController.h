@@ -27,9 +27,19 @@ class GameController : public rt::Object {
   void onDispose() override;
 
  private:
+  // A swipe, and how long it waits for the board.
+  struct Move {
+    rt::Weak<GameObject> first, second;
+    Direction way = Direction::NONE;
+    double until = 0;
+  };
+
+  void onTouch(rt::Event& event);
   void onSwipe(rt::Event& event);
   void onTap(rt::Event& event);
+  void onEnterFrame();
 
+  rt::Engine& _engine;
   MetaGame& _game;
   RandomUtil _random;
   BoardConfig _config = BoardConfig::current();
@@ -38,6 +48,8 @@ class GameController : public rt::Object {
   rt::Ref<Board> _board;
   rt::Ref<GestureManager> _gestureManager;
   rt::Ref<ClickSelectorController> _clickSelectorController;
+  rt::Weak<GameSprite> _pressed;
+  Move _early;
 };
 
 }  // namespace match

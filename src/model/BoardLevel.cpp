@@ -125,6 +125,8 @@ void Board::reset() {
   if (flags().aiMode) _level = level;
   clearSelection();
   _matchTier = 0;
+  // The last level may have been left in the middle.
+  _startCounter = 0;
   stopTimers();
   hintEnabled = true;
   lastChanced = false;

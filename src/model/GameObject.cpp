@@ -91,7 +91,8 @@ void GameObject::onAnimationComplete() {
 rt::Ref<GameObject> GameObject::clone() const {
   rt::Ref<GameObject> copy = GameObjectFactory::createBare(_type, *_board);
   copy->setCell(_xGrid, _yGrid);
-  copy->setData(_data);
+  // The pieces of its match gather once, and not in the copy again.
+  if (!_data.instance<MatchCombo>()) copy->setData(_data);
   copy->setColor(_color);
   if (_modifier) copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy));
   return copy;

@@ -53,6 +53,7 @@ void MatchManager::reset() {
   setScore(0);
   _move = 0;
   _moved = false;
+  _multiplier = 1;
   _noMoves = 0;
   _numMovePurchased = 0;
   _gameState = GameState::GAME_PLAYING;

@@ -13,7 +13,6 @@ constexpr uint32_t CREAM = 0xFFF4DF, WOOD = 0xB5642A, BERRY = 0x84253F, CORAL = 
 constexpr double MOVES_WIDTH = 150, ICON = 62;
 // From here on the number is seen to run out.
 constexpr int FEW_MOVES = 5;
-constexpr const char* DONE = "✓";
 
 rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t color) {
   auto field = rt::make<rt::TextField>(width, height, "", "BM-JUA", size, color);
@@ -49,10 +48,6 @@ Hud::Hud(Shop& shop)
   _label->setPosition(14, 86);
   _label->setText(TextManager().getText("moves"));
   for (const rt::Ref<rt::TextField>& field : {_moves, _label}) addChild(field);
-  // The mark comes from a large font, which nobody should open in the middle of a move.
-  const auto mark = write(40, 40, 36, BERRY);
-  mark->setText(DONE);
-  mark->layout();
   _goalRow->setPosition(MOVES_WIDTH + 22, 0);
   addChild(_goalRow);
   addScore();
@@ -91,8 +86,12 @@ void Hud::show(Board& board) {
     goal.icon->setScale(ICON / 68);
     goal.count = write(std::min(room, 110.0), 40, 36, BERRY);
     goal.count->setPosition(middle - goal.count->width() / 2, 84);
+    goal.mark = rt::make<rt::Image>(_shop.texture("goal_done"));
+    goal.mark->setPivot(goal.mark->ownWidth() / 2, goal.mark->ownHeight() / 2);
+    goal.mark->setPosition(middle, 104);
     _goalRow->addChild(goal.icon);
     _goalRow->addChild(goal.count);
+    _goalRow->addChild(goal.mark);
     _goals.push_back(std::move(goal));
   }
   refresh(board);
@@ -115,8 +114,9 @@ void Hud::refresh(const Board& board) {
       _engine.plain.tween(*goal.icon, 0.25).to("scale", ICON / 68).ease(rt::Ease::backOut);
     }
     goal.left = open;
-    goal.count->setText(open ? std::to_string(open) : DONE);
-    goal.count->setColor(open ? BERRY : 0x2F9E3A);
+    goal.count->setText(open ? std::to_string(open) : "");
+    goal.mark->setScale(0);
+    if (open == 0) _engine.plain.tween(*goal.mark, 0.3).to("scale", 1).ease(rt::Ease::backOut);
   }
 }
 
@@ -137,11 +137,12 @@ void Hud::call(const std::string& words, rt::Point place) {
   field->setPosition(own.x, own.y);
   field->setScale(0.4);
   addChild(field);
-  _engine.plain.tween(*field, 0.35).to("scale", 1).ease(rt::Ease::backOut);
-  _engine.plain.tween(*field, 0.25)
+  _engine.plain.tween(*field, 0.3).to("scale", 1).ease(rt::Ease::backOut);
+  _engine.plain.tween(*field, 0.9).delay(0.3).to("scale", 1.08).ease(rt::Ease::linear);
+  _engine.plain.tween(*field, 0.2)
       .delay(1.2)
       .to("alpha", 0)
-      .to("scale", 1.2)
+      .to("scale", 1.3)
       .ease(rt::Ease::quadIn)
       .then([field] { field->removeFromParent(true); });
 }

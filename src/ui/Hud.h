@@ -25,7 +25,7 @@ class Hud : public rt::Container {
 
  private:
   struct Goal {
-    rt::Ref<rt::Image> icon;
+    rt::Ref<rt::Image> icon, mark;
     rt::Ref<rt::TextField> count;
     int left = -1;
   };

@@ -124,7 +124,12 @@ void PlayScene::onEnterFrame() {
 void PlayScene::onGlazeBurst() {
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
   call("sweet_success", board().height() / 2.0);
-  _engine.pausable.after(1, *this,
+  std::vector<rt::Ref<rt::ParticleSystem>> confetti;
+  const double width = board().width() * GameSprite::CELL, y = board().height() * GameSprite::CELL * 0.4;
+  GameEffectManager& effects = *_services->gameEffectManager;
+  effects.confettiEffect(&view().effects(), confetti, {.green = 0.6, .blue = 0.7, .x = 0.2 * width, .y = y});
+  effects.confettiEffect(&view().effects(), confetti, {.green = 0.8, .blue = 0.3, .x = 0.8 * width, .y = y});
+  _engine.pausable.after(0.7, *this,
                          [this] { _bus.dispatchEventWith(NotificationType::END_GAME_BONUS_START); });
 }
 

@@ -2,16 +2,11 @@
 
 namespace match {
 
-// Speeds and staggers of what is seen on the board: cells and seconds.
+// How fast pieces move, in cells and seconds.
 struct AnimationConfig {
   static constexpr double BLOCK_MOVE_SPEED = 8;
   static constexpr double BLOCK_TERMINAL_SPEED = 12;
   static constexpr double GRAVITY = 40;
-  static constexpr double ANIMATION_BREAK_OFFSET = 0.03;
-  static constexpr double ANIMATION_BOMB_OFFSET = 0.2;
-  static constexpr double ANIMATION_ROW_BREAK_BOOST_OFFSET = 0.2;
-  static constexpr double ANIMATION_MORPH_DELAY = 0.5;
-  static constexpr double ANIMATION_MORPH_OFFSET = 0.2;
 };
 
 // Sweets fall like real ones, up to a pace that the eye can follow.

@@ -14,12 +14,14 @@ namespace {
 // Pieces that land in one frame make one sound, however long the frame takes to tell of them.
 constexpr int SAME_MOMENT = 5;
 
-// Flat for a moment. Its picture stands on the floor of its cell, and so it seems to have weight.
-void land(rt::Tweens& tweens, const GameSprite& sprite) {
+// Flat for a moment, the flatter the deeper it fell. Its picture stands on the floor of its cell, and so it
+// seems to have weight.
+void land(rt::Tweens& tweens, const GameSprite& sprite, double fallen) {
   rt::Container* picture = sprite.spriteContainer();
   if (!picture) return;
+  const double strength = std::min(0.1 + 0.05 * fallen, 0.25);
   TweenEffects::bounceHorizontal(tweens, *picture,
-                                 {.time = 0, .strength = 0.25, .scaleFactor = picture->scale()});
+                                 {.time = 0, .strength = strength, .scaleFactor = picture->scale()});
 }
 
 template <class Call, class... Args>
@@ -119,7 +121,8 @@ void AnimationManager::end(Play& play) {
   // Off the list first: whatever is called from here on may tidy up there too.
   if (std::erase(_playingAnimations, keep) == 0) return;
   GameSprite& sprite = *play.sprite;
-  Animation* request = play.request.get();
+  // Nobody waits for one that is gone.
+  Animation* request = sprite.isDisposed() ? nullptr : play.request.get();
 
   if (request) {
     callGuarded(request->callback, sprite);
@@ -135,7 +138,7 @@ void AnimationManager::end(Play& play) {
     const bool hasMoved = request && request->type == AnimationType::POSITION;
     if (model && model->explodeCount < model->explodeNum && !hasMoved) sprite.refreshSprite();
     sprite.refreshScale();
-    if (play.hasFallen) land(_services.engine.pausable, sprite);
+    if (play.fallen > 0) land(_services.engine.pausable, sprite, play.fallen);
   }
   if (request) callGuarded(request->onComplete);
   if (_isBusy && _queuedAnimations.empty() && _playingAnimations.empty()) report();

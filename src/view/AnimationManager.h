@@ -58,8 +58,8 @@ class AnimationManager : public rt::EventDispatcher {
     rt::Tween call;
     // The sprite goes with the end. Its object is the board's affair.
     bool isLast = false;
-    // Or it has fallen, and lands.
-    bool hasFallen = false;
+    // Or it has fallen so many cells, and lands.
+    double fallen = 0;
   };
   static Step routineOf(const Animation& request);
 

@@ -101,6 +101,7 @@ void Manager::animatePosition(Play& play) {
   const double cells =
       std::hypot(way.endPoint.x - sprite.x(), way.endPoint.y - sprite.y()) / GameSprite::CELL;
   const double seconds = secondsFor(way.manner.ease, cells);
+  if (way.manner.ease != MoveEase::NONE) play.fallen += cells;
   _services.engine.pausable.tween(sprite, seconds)
       .delay(way.manner.delay)
       .to("x", way.endPoint.x)
@@ -121,18 +122,21 @@ void Manager::animatePositionComplete(Play& play) {
     way.manner.ease = MoveEase::DROP_LINEAR;
     return animatePosition(play);
   }
-  play.hasFallen = way.manner.ease != MoveEase::NONE;
   end(play);
 }
 
+// It swells with the hit and is gone in no time.
 void Manager::animateShrink(Play& play) {
   constexpr double TIME = 0.2;
+  static const rt::EaseFunction POP =
+      rt::easeFromSegments({{0, -0.2, -0.18}, {-0.18, -0.16, 0.3}, {0.3, 0.8, 1}});
   const Animation& request = *play.request;
   GameSprite& sprite = *play.sprite;
   _services.engine.pausable.tween(sprite, TIME)
       .delay(request.manner.delay)
       .to("scaleX", scaleFor(request.width, sprite.width(), sprite.scaleX()))
       .to("scaleY", scaleFor(request.height, sprite.height(), sprite.scaleY()))
+      .ease(POP)
       .owner(play)
       .onStart([this, &play] {
         if (play.sprite->matchEffectOn) _services.gameEffectManager->createMatchEffectOnSprite(*play.sprite);
@@ -245,10 +249,11 @@ void Manager::animateFadeInSpawn(Play& play) {
 }
 
 void Manager::animateSnakeEggSpawn(Play& play) {
+  constexpr double TILT = 0.35;
   GameSprite& sprite = *play.sprite;
   rt::Tweens& tweens = _services.engine.plain;
-  tweens.tween(sprite, 0.25).to("rotation", 20);
-  tweens.tween(sprite, 0.5).delay(0.25).to("rotation", -20);
+  tweens.tween(sprite, 0.25).to("rotation", TILT);
+  tweens.tween(sprite, 0.5).delay(0.25).to("rotation", -TILT);
   tweens.tween(sprite, 0.25).delay(0.75).to("rotation", 0);
   tweens.tween(sprite, 1).to("scale", 1.5);
   tweens.tween(sprite, 0.4).delay(1).to("scale", 1);
@@ -353,8 +358,9 @@ void Manager::animatePowerup(Play& play) {
 
 void Manager::animatePowerupStepTwo(Play& play) {
   rt::Tweens& tweens = _services.engine.plain;
+  _services.gameEffectManager->sparkleExplode(*play.sprite);
   play.sprite->setScale(0.1);
-  tweens.tween(*play.sprite, 0.3).to("scale", 1);
+  tweens.tween(*play.sprite, 0.3).to("scale", 1).ease(Ease::backOut);
   tweens.tween(*play.sprite, 0.1).to("alpha", 1);
   end(play);
 }

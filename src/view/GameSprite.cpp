@@ -72,7 +72,7 @@ void GameSprite::update() {
 }
 
 void GameSprite::shrink() {
-  _shrunk = everShrunk = true;
+  _shrunk = true;
   if (!_spriteContainer) return;
   _spriteContainer->setScale(GameConfig::SHRINK_PCT);
   _spriteContainer->setY(CELL * (1 + GameConfig::SHRINK_PCT) / 2);
@@ -87,6 +87,18 @@ void GameSprite::expand() {
 
 void GameSprite::refreshScale() {
   _shrunk ? shrink() : expand();
+}
+
+// Nothing is to be seen yet of one that waits for its entrance.
+void GameSprite::press() {
+  if (_spriteContainer && !_animation)
+    _services.engine.plain.tween(*_spriteContainer, 0.06).to("scale", 1.12 * usualScale());
+}
+
+void GameSprite::letGo() {
+  // A short tap is over before it has grown.
+  if (_spriteContainer && (!_animation || _spriteContainer->scale() > usualScale()))
+    _services.engine.plain.tween(*_spriteContainer, 0.18).to("scale", usualScale()).ease(rt::Ease::backOut);
 }
 
 void GameSprite::setAnimation(rt::Ref<Animation> animation) {
@@ -108,9 +120,7 @@ void GameSprite::noneAnimation() {
 }
 
 void GameSprite::cleanUp() {
-  rt::Tweens& tweens = _services.engine.plain;
-  tweens.killTweensOf(*this);
-  if (_spriteContainer) tweens.killTweensOf(*_spriteContainer);
+  _services.engine.plain.killTweensOf(*this);
   _services.animationManager->removeAnim(*this);
 }
 
@@ -122,10 +132,6 @@ void GameSprite::sparkleLater() {
 
 void GameSprite::killSparkle() {
   _sparkle.kill();
-}
-
-void GameSprite::setTextureMask() {
-  setClip({0, CELL, CELL, -CELL});
 }
 
 rt::Ref<rt::Image> GameSprite::createImage(std::string_view name, double width, double height) const {

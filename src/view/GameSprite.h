@@ -44,8 +44,11 @@ class GameSprite : public rt::Container {
   // Small enough to stand within something else.
   void shrink();
   void expand();
-  bool didShrink() const { return _shrunk; }
   void refreshScale();
+
+  // The finger is on it, and off again.
+  void press();
+  void letGo();
 
   Animation* animation() const { return _animation.get(); }
   // Goes on the queue; none takes back what hasn't begun.
@@ -54,12 +57,10 @@ class GameSprite : public rt::Container {
   virtual void finalExplodeAnimation();
   // A hit that leaves it standing: its next stage shows when the hit's time has come.
   void noneAnimation();
-  // Stops whatever moves it.
+  // Stops whatever moves it. What it shows within goes on, such as the squash after a fall.
   void cleanUp();
 
   void killSparkle();
-  // Shows only what lies in its own cell.
-  void setTextureMask();
 
   rt::Container* spriteContainer() const { return _spriteContainer.get(); }
   rt::Container* textContainer() const { return _textContainer.get(); }
@@ -73,7 +74,6 @@ class GameSprite : public rt::Container {
   // Whether its end brings a burst of stars, and whether it brings any effect at all.
   bool circleEffectOn = true;
   bool matchEffectOn = true;
-  bool everShrunk = false;
 
  protected:
   void onCreated() override;
@@ -82,6 +82,7 @@ class GameSprite : public rt::Container {
   virtual void setText() {}
   virtual void setMod();
   void setTextWith(const std::string& text);
+  double usualScale() const { return _shrunk ? GameConfig::SHRINK_PCT : 1; }
   rt::Ref<rt::Texture> texture(std::string_view name) const { return _services.texture(name); }
   // None when there is no picture of that name.
   rt::Ref<rt::Image> createImage(std::string_view name, double width = CELL, double height = CELL) const;

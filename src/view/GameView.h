@@ -9,6 +9,7 @@
 namespace match {
 
 class EndGameBonusEffect;
+struct PathPoint;
 
 // The board in play, and how its rules are seen: it turns each of their requests into something on the
 // animation queue, and tells the board when all of it has been shown.
@@ -64,11 +65,12 @@ class GameView : public AbstractGameView, public BoardPresenter {
 
   // ---- The turn
   void await();
-  void fallThroughPortals(GameObject& piece, const DropPath& path, int distance);
+  MoveManner passPortal(GameSprite& sprite, const PathPoint& inlet, const PathPoint& outlet,
+                        const MoveManner& manner);
   void showBetween(GameSprite& sprite, double top, double bottom);
-  GameSprite* addCopy(const GameObject& piece);
+  GameSprite& addCopy(const GameObject& piece);
   void onSeen(int number);
-  void tell(std::deque<Ending>& endings, bool all);
+  void tellEndings();
   void onPreComplete();
   void onComplete();
 
@@ -88,10 +90,9 @@ class GameView : public AbstractGameView, public BoardPresenter {
   std::vector<rt::Ref<rt::Timeline>> _hint;
   std::vector<rt::Tween> _delayedCalls;
 
-  // In the order of their requests: pieces without hits left, rules that are to go on, and those of them
-  // whose time has come.
+  // In the order of their requests: pieces without hits left, and rules that are to go on.
   std::vector<rt::Ref<GameObject>> _broken;
-  std::deque<Ending> _endings, _due;
+  std::deque<Ending> _endings;
   int _requests = 0;
   // The board has asked for something, and is still to hear that it has been shown.
   bool _isAwaited = false;

@@ -23,19 +23,41 @@ namespace {
 
 constexpr double CELL = GameSprite::CELL, HALF = GameSprite::HALF;
 
+rt::Point centreOf(int x, int y, const AbstractBoard& board) {
+  return {GameObjectUtil::fromXGridToX(x), GameObjectUtil::fromYGridToY(y, board)};
+}
+
 rt::Point centreOf(const GameObject& piece) {
-  return {GameObjectUtil::fromXGridToX(piece.xGrid()),
-          GameObjectUtil::fromYGridToY(piece.yGrid(), piece.board())};
+  return centreOf(piece.xGrid(), piece.yGrid(), piece.board());
 }
 
-bool isOutlet(const PathPoint& point) {
-  return point.fromPortalOutlet;
+// An outlet in a hole isn't on the way itself: whoever has come out of it has leapt to a cell below.
+bool isLeap(const PathPoint& from, const PathPoint& to) {
+  const int down = from.y - to.y;
+  return to.fromPortalOutlet || down < 1 || std::abs(to.x - from.x) > down;
 }
 
-// What has fallen so many rows already goes on at full speed.
-MoveManner fallingManner(double rows) {
-  return {.delay = AnimationDropUtil::getDropAccTime(rows),
-          .ease = rows > 0 ? MoveEase::DROP_LINEAR : MoveEase::DROP_ACC};
+// Halfway to white: it is to be read above a piece of the same colour.
+uint32_t lighter(uint32_t color) {
+  return color ? 0x808080 + (color >> 1 & 0x7F7F7F) : 0;
+}
+
+// Until the sprite has gone the whole way that it was given.
+double secondsOfWay(const GameSprite& sprite) {
+  const Animation& way = *sprite.animation();
+  const AbstractBoard& board = sprite.model()->board();
+  double seconds = way.manner.delay;
+  rt::Point at = {sprite.x(), sprite.y()};
+  bool gathersSpeed = way.manner.ease == MoveEase::DROP_ACC;
+  for (const Animation::Cell& cell : way.positions) {
+    const rt::Point next = centreOf(cell.x, cell.y, board);
+    const double cells = (next - at).length() / CELL;
+    seconds +=
+        gathersSpeed ? AnimationDropUtil::getDropAccTime(cells) : AnimationDropUtil::getDropLinearTime(cells);
+    gathersSpeed = false;
+    at = next;
+  }
+  return seconds;
 }
 
 }  // namespace
@@ -62,62 +84,64 @@ void GameView::fall(GameObject& piece, const DropPath& path, int distance) {
   await();
   GameSprite* sprite = GameSprite::of(&piece);
   if (!sprite) return;
-  const PathPoint *point = path.points.data(), *const end = point + path.count;
-  if (std::any_of(point, end, isOutlet)) return fallThroughPortals(piece, path, distance);
-  MoveManner manner = fallingManner(distance);
-  manner.startEventType = NotificationType::BLOCKS_FALL;
-  manner.completeEventType = NotificationType::BLOCKS_LAND;
-  for (; point != end; ++point) Animation::addPosition(*sprite, {point->x, point->y}, manner);
-}
-
-// A look-alike sinks into each inlet, and the piece itself comes out of the last outlet.
-void GameView::fallThroughPortals(GameObject& piece, const DropPath& path, int distance) {
-  const double floor = _board->height() * CELL;
-  auto topOf = [&](int y) { return floor - (y + 1) * CELL; };
-  const PathPoint *at = path.points.data(), *const end = at + path.count;
-  Animation::Cell start = {piece.xGrid(), piece.yGrid()};
-  double rows = distance;
-  for (bool comesOut = false, isLast = false; !isLast; comesOut = true) {
-    const PathPoint* next = std::find_if(at + comesOut, end, isOutlet);
-    isLast = next == end;
-    std::vector<Animation::Cell> way;
-    for (const PathPoint* point = at; point != next; ++point) way.push_back({point->x, point->y});
-    double bottom = floor;
-    if (!isLast) {
-      const Animation::Cell inlet = way.empty() ? start : way.back();
-      bottom = topOf(inlet.y) + CELL;
-      way.push_back({inlet.x, inlet.y - 1});
-    }
-
-    MoveManner manner = fallingManner(rows);
-    (isLast ? manner.completeEventType : manner.startEventType) =
-        isLast ? NotificationType::BLOCKS_LAND : NotificationType::BLOCKS_FALL;
-    if (GameSprite* sprite = isLast ? GameSprite::of(&piece) : addCopy(piece)) {
-      sprite->setPosition(GameObjectUtil::fromXGridToX(start.x),
-                          GameObjectUtil::fromYGridToY(start.y, *_board));
-      showBetween(*sprite, comesOut ? topOf(at->y) : -floor, bottom);
-      for (Animation::Cell cell : way) Animation::addPosition(*sprite, cell, manner);
-    }
-    rows += start.y - way.back().y;
-    if (isLast) return;
-    at = next;
-    start = {next->x, next->y + 1};
+  // New pieces wait a row higher than they need to, and would come late.
+  if (piece.yGrid() > _board->height()) sprite->setY(centreOf(piece.xGrid(), _board->height(), *_board).y);
+  // What comes later out of the same spawner is at full speed already.
+  MoveManner manner = {.delay = AnimationDropUtil::getDropAccTime(distance),
+                       .ease = distance > 0 ? MoveEase::DROP_LINEAR : MoveEase::DROP_ACC,
+                       .startEventType = NotificationType::BLOCKS_FALL,
+                       .completeEventType = NotificationType::BLOCKS_LAND};
+  PathPoint from = {static_cast<int8_t>(piece.xGrid()), static_cast<int8_t>(piece.yGrid())};
+  for (int i = 0; i < path.count; ++i) {
+    const PathPoint& to = path.points[static_cast<size_t>(i)];
+    if (isLeap(from, to)) manner = passPortal(*sprite, from, to, manner);
+    Animation::addPosition(*sprite, {to.x, to.y}, manner);
+    from = to;
   }
 }
 
-GameSprite* GameView::addCopy(const GameObject& piece) {
+// A look-alike goes the sprite's way so far and sinks into the inlet. Then the sprite itself comes out of the
+// outlet, in the manner that is returned.
+MoveManner GameView::passPortal(GameSprite& sprite, const PathPoint& inlet, const PathPoint& outlet,
+                                const MoveManner& manner) {
+  GameSprite& sinking = addCopy(*sprite.model());
+  sinking.setPosition(sprite.x(), sprite.y());
+  if (const rt::Ref<Animation> way = sprite.animation()) {
+    sprite.setAnimation(nullptr);
+    sinking.setAnimation(way);
+  }
+  Animation::addPosition(sinking, {inlet.x, inlet.y - 1}, manner);
+  sinking.animation()->manner.completeEventType = {};
+
+  const double floor = _board->height() * CELL;
+  auto topOf = [&](int y) { return floor - (y + 1) * CELL; };
+  // It may have come out of another portal just before.
+  const rt::Rect* seen = sprite.parent() ? sprite.parent()->clip() : nullptr;
+  showBetween(sinking, seen ? seen->y : 0, topOf(inlet.y) + CELL);
+  const rt::Point above = centreOf(outlet.x, outlet.y + 1, *_board);
+  sprite.setPosition(above.x, above.y);
+  showBetween(sprite, topOf(outlet.y), floor);
+  return {.delay = secondsOfWay(sinking),
+          .ease = MoveEase::DROP_LINEAR,
+          .completeEventType = NotificationType::BLOCKS_LAND};
+}
+
+GameSprite& GameView::addCopy(const GameObject& piece) {
   const rt::Ref<GameObject> copy = piece.clone();
   _copies.push_back(copy);
   addObject(*copy);
-  return GameSprite::of(copy.get());
+  GameSprite& sprite = *GameSprite::of(copy.get());
+  // Not from within a portal.
+  sprite.killSparkle();
+  return sprite;
 }
 
 // The edges stand still while the sprite moves past them.
 void GameView::showBetween(GameSprite& sprite, double top, double bottom) {
   const auto window = rt::make<rt::Container>();
   window->setClip({0, top, _board->width() * CELL, bottom - top});
-  sprite.parent()->addChild(window);
   window->addChild(&sprite);
+  layer(Layer::PIECES).addChild(window);
   _windows.push_back(window);
 }
 
@@ -139,30 +163,30 @@ void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Ca
     if (view) view->onSeen(number);
   };
   const bool wasTelling = std::exchange(_isTelling, true);
-  auto* butterfly = dynamic_cast<CandyButterflySprite*>(sprite.get());
-  if (type == AnimationType::FLYER_SPAWN && butterfly && other) {
-    butterfly->doFlyAnimationTo(piece, *other, seen);
-  } else {
+  rt::Failure::guard("a request", [&] {
+    auto* butterfly = dynamic_cast<CandyButterflySprite*>(sprite.get());
+    if (type == AnimationType::FLYER_SPAWN && butterfly && other)
+      return butterfly->doFlyAnimationTo(piece, *other, seen);
     const rt::Ref<Animation> request = Animation::create(type);
     request->endPoint = centreOf(other ? *other : piece);
     request->onComplete = seen;
     sprite->setAnimation(request);
-  }
+  });
   _isTelling = wasTelling;
 }
 
 void GameView::onSeen(int number) {
   for (Ending& ending : _endings) ending.isSeen |= ending.number == number;
-  tell(_endings, false);
+  tellEndings();
 }
 
 // In the order of the requests, however long each has taken to be seen.
-void GameView::tell(std::deque<Ending>& endings, bool all) {
+void GameView::tellEndings() {
   if (_isTelling) return;
   _isTelling = true;
-  while (!endings.empty() && (all || endings.front().isSeen)) {
-    const Call done = std::move(endings.front().done);
-    endings.pop_front();
+  while (!_endings.empty() && _endings.front().isSeen) {
+    const Call done = std::move(_endings.front().done);
+    _endings.pop_front();
     if (done) rt::Failure::guard("the end of a request", done);
   }
   _isTelling = false;
@@ -172,12 +196,12 @@ void GameView::tell(std::deque<Ending>& endings, bool all) {
 void GameView::onPreComplete() {
   for (const rt::Ref<GameObject>& copy : std::exchange(_copies, {})) copy->dispose();
   for (const rt::Ref<rt::Container>& window : std::exchange(_windows, {})) {
-    while (window->parent() && window->childCount() > 0) window->parent()->addChild(window->childAt(0));
+    while (window->childCount() > 0) layer(Layer::PIECES).addChild(window->childAt(0));
     window->removeFromParent(true);
   }
   for (const rt::Ref<GameObject>& piece : std::exchange(_broken, {})) piece->dispose();
-  _due = std::exchange(_endings, {});
-  tell(_due, true);
+  for (Ending& ending : _endings) ending.isSeen = true;
+  tellEndings();
 }
 
 void GameView::onComplete() {
@@ -254,12 +278,14 @@ void GameView::playEffect(GameObject& piece, std::string_view effect) {
   GameEffectManager& effects = *_services.gameEffectManager;
   GameSprite* sprite = GameSprite::of(&piece);
   if (effect == "smokeExplodeEffect") effects.smokeExplodeEffect(piece);
-  if (effect == "rainbowEffect" && sprite) effects.rainbowEffect(*sprite);
+  if (effect != "rainbowEffect" || !sprite) return;
+  Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
+  effects.rainbowEffect(*sprite);
 }
 
 void GameView::slideOut(GameObject& piece, int x, int y) {
   await();
-  if (GameSprite* sprite = addCopy(piece)) Animation::addPosition(*sprite, {x, y});
+  Animation::addPosition(addCopy(piece), {x, y});
 }
 
 void GameView::hint(GameObject& first, GameObject& second) {
@@ -301,27 +327,36 @@ void GameView::showMatchScore(const MatchCombo& match, int points) {
     sum = sum + rt::Point{sprite->x(), sprite->y()};
     ++count;
   }
-  if (count > 0) floatUp(sum * (1.0 / count), match.matches.back()->color(), std::to_string(points), 0, 0);
+  if (count == 0) return;
+  // A good one is seen to be one, and leaves the view of its special free.
+  const int size = 26 + std::min(points / 100, 10);
+  const rt::Point centre = sum * (1.0 / count) - rt::Point{0, count > 3 ? 0.6 * CELL : 0};
+  floatUp(centre, match.matches.back()->color(), std::to_string(points), size, 0);
 }
 
 void GameView::showObjectScore(GameObject& piece, std::string_view text, int fontSize) {
+  constexpr int SMALL = 18;
   if (const GameSprite* sprite = GameSprite::of(&piece))
-    floatUp({sprite->x(), sprite->y()}, piece.color(), std::string(text), fontSize, piece.animationOffset);
+    floatUp({sprite->x(), sprite->y()}, piece.color(), std::string(text), fontSize ? fontSize : SMALL,
+            piece.breakTime());
 }
 
+// Out of the hole that the piece leaves.
 void GameView::floatUp(rt::Point centre, MatchColor color, const std::string& text, int fontSize,
                        double delay) {
+  constexpr double POP = 0.1;
   const int x = static_cast<int>(centre.x - HALF), y = static_cast<int>(centre.y - HALF);
   auto show = [=, this] {
-    _services.gameEffectManager->showFloatUpText(*_effects, x, y, name2Color(color), text, fontSize);
+    _services.gameEffectManager->showFloatUpText(*_effects, x, y, lighter(name2Color(color)), text, fontSize);
   };
-  delay > 0 ? delayedCall(delay, *this, show) : show();
+  delayedCall(delay + POP, *this, show);
 }
 
 // ---- What stands on the board
 
 void GameView::added(GameObject& piece) {
-  if (!GameSprite::of(&piece)) addObject(piece);
+  // Of several that came into one cell in one go, only the last one is left.
+  if (!piece.isDisposed() && !GameSprite::of(&piece)) addObject(piece);
 }
 
 void GameView::removed(GameObject& piece) {
@@ -348,9 +383,9 @@ void GameView::boardBuilt() {
 void GameView::boardReset() {
   _services.animationManager->reset();
   _isAwaited = false;
-  _broken.clear();
+  // Others may hold them for longer than there is a board.
+  for (const rt::Ref<GameObject>& piece : std::exchange(_broken, {})) piece->dispose();
   _endings.clear();
-  _due.clear();
   for (rt::Tween& call : _delayedCalls) call.kill();
   _delayedCalls.clear();
   _stars->release();

@@ -260,6 +260,9 @@ TEST_F(Queue, AFallIsOneMotion) {
   EXPECT_GT(picture.scaleX(), 1.2);
   EXPECT_LT(picture.scaleY(), 0.8);
   EXPECT_NEAR(picture.bounds(engine.stage.get()).bottom(), floor, 1e-6);
+  // It gets up again, even when it is about to break.
+  board.at(0, 3)->animationOffset = 0.5;
+  sprite->finalExplodeAnimation();
   pass(0.3);
   EXPECT_EQ(picture.scaleX(), 1);
   EXPECT_EQ(picture.scaleY(), 1);

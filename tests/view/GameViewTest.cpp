@@ -7,9 +7,11 @@
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
 #include "logic/BoardMoveMaker.h"
+#include "model/GameObjectFactory.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "model/QuietBoard.h"
+#include "support/BoardFixture.h"
 #include "support/RandomLevel.h"
 #include "support/TestFolder.h"
 #include "view/AnimationManager.h"
@@ -107,21 +109,25 @@ struct Levels : testing::Test {
   SessionFlagsVO flags;
 };
 
+const rt::Container& layerOf(const Screen& screen, Layer layer) {
+  const auto* layers = dynamic_cast<rt::Container*>(screen.view->container().find("tile_container"));
+  return dynamic_cast<rt::Container&>(*layers->childAt(static_cast<int>(layer)));
+}
+
 // Nothing is left over from what has been shown, and everything stands where the board has it.
 void expectSeenAsItIs(const Screen& screen) {
-  const auto* layers = dynamic_cast<rt::Container*>(screen.view->container().find("tile_container"));
-  const auto* pieces = dynamic_cast<rt::Container*>(layers->childAt(static_cast<int>(Layer::PIECES)));
+  const rt::Container& pieces = layerOf(screen, Layer::PIECES);
   int count = 0;
   for (const rt::Ref<GameObject>& piece : screen.board->objects()) {
     if (!piece) continue;
     ++count;
     const GameSprite* sprite = GameSprite::of(piece.get());
     ASSERT_TRUE(sprite) << toText(piece->type());
-    EXPECT_EQ(sprite->parent(), pieces);
+    EXPECT_EQ(sprite->parent(), &pieces);
     EXPECT_EQ(sprite->x(), GameObjectUtil::fromXGridToX(piece->xGrid()));
     EXPECT_EQ(sprite->y(), GameObjectUtil::fromYGridToY(piece->yGrid(), *screen.board));
   }
-  EXPECT_EQ(pieces->childCount(), count);
+  EXPECT_EQ(pieces.childCount(), count);
 }
 
 void Levels::playBoth(LevelDef& level, int seed, double frame) {
@@ -135,7 +141,7 @@ void Levels::playBoth(LevelDef& level, int seed, double frame) {
                   [&](rt::Event& event) { quietEnd = std::string(event.type()) + picture(twin); });
   }
   auto rest = [&] {
-    for (double left = 200; left > 0 && end.empty() && !board.interactable(); left -= frame)
+    for (double left = 2000; left > 0 && end.empty() && !board.interactable(); left -= frame)
       engine.frame(frame);
     quiet.presenter->settle();
     return end.empty();
@@ -154,16 +160,128 @@ void Levels::playBoth(LevelDef& level, int seed, double frame) {
     twin.swipeObject(*first, *second, move.direction);
   }
   EXPECT_EQ(end, quietEnd);
-  fprintf(stdout, "LEVEL %d moves %d %s\n", seed, board.combinations, end.substr(0,12).c_str());
+}
+
+constexpr std::string_view CALM = "r g b \n g b r \n b r g";
+
+void put(LevelDef& level, const char* type, int x, int y, const rt::Value& data = {}) {
+  const std::string layer = std::to_string(static_cast<int>(getLayerIdFromType(gameObjectType(type))));
+  if (!level.layers[layer]) level.layers.set(layer, rt::Value::object());
+  rt::Value cells = level.layers[layer];
+  cells.set(LevelDef::cellKey(x, y), rt::Value::object({{"type", type}, {"data", data}}));
 }
 
 // However long its frames are.
 TEST_F(Levels, GoAsTheyDoWithoutPictures) {
   constexpr double FRAMES[] = {1 / 60.0, 1 / 20.0, 0.1};
-  for (int seed = atoi(getenv("FROM")); seed <= atoi(getenv("SEEDS")) && !HasFailure(); ++seed) {
+  for (int seed = 1; seed <= 30 && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     playBoth(*randomLevel(seed), seed, FRAMES[seed % 3]);
   }
+}
+
+// One outlet lies in a hole, and one piece may pass both portals in one go.
+TEST_F(Levels, GoThroughPortalsAsWell) {
+  constexpr std::string_view ANY_COLORS = "a a a # a \n a a a a a \n a a a a a \n a a a a a \n a a a a a";
+  const BoardFixture drawing(ANY_COLORS, [](LevelDef& level) {
+    put(level, "portal_inlet", 1, 0, 0);
+    put(level, "portal_outlet", 3, 4, 0);
+    put(level, "portal_inlet", 3, 2, 1);
+    put(level, "portal_outlet", 4, 1, 1);
+  });
+  playBoth(*drawing.level, 1, 0.1);
+}
+
+TEST_F(Levels, AreBuiltInLayersAndTakenDownWhole) {
+  Screen screen(*services, config, flags, 1);
+  const BoardFixture drawing(CALM, [](LevelDef& level) {
+    for (const char* type : {"button", "button_tile", "display_case", "collector"}) put(level, type, 0, 0);
+    put(level, "milk_generator", 1, 0);
+    put(level, "steel", 2, 0);
+  });
+  ASSERT_TRUE(screen.board->loadLevel(*drawing.level));
+  EXPECT_FALSE(screen.view->container().isVisible());
+  constexpr std::pair<GameObjectType, Layer> SEEN_ON[] = {
+      {GameObjectType::STEEL, Layer::OVER},        {GameObjectType::MILK_GENERATOR, Layer::OVER},
+      {GameObjectType::BUTTON, Layer::GLASS},      {GameObjectType::BUTTON_TILE, Layer::UNDER},
+      {GameObjectType::DISPLAY_CASE, Layer::OVER}, {GameObjectType::COLLECTOR, Layer::ENDS},
+  };
+  auto seenOn = [&](const GameObject* object, Layer layer) {
+    return object && object->view && GameSprite::of(object)->parent() == &layerOf(screen, layer);
+  };
+  for (auto [type, layer] : SEEN_ON) {
+    const GameObject* found = nullptr;
+    for (const rt::Ref<GameObject>& object : screen.board->layer(getLayerIdFromType(type))) {
+      if (object && object->type() == type) found = object.get();
+    }
+    EXPECT_TRUE(seenOn(found, layer)) << toText(type);
+    const auto later = GameObjectFactory::createModel(type, 1, 1, *screen.board);
+    screen.board->addObject(later);
+    EXPECT_TRUE(seenOn(later.get(), layer)) << toText(type) << " that came later";
+  }
+  EXPECT_EQ(layerOf(screen, Layer::FLOOR).childCount(), 1) << "the floor of the display case";
+
+  screen.view->initClipRect();
+  screen.view->container().setVisible(true);
+  screen.view->addEffect(rt::make<rt::Container>());
+  screen.board->reset();
+  EXPECT_FALSE(screen.view->container().isVisible());
+  EXPECT_EQ(screen.view->effects().childCount(), 0);
+  for (int layer = 0; layer < NUM_OF_LAYER; ++layer)
+    EXPECT_EQ(layerOf(screen, static_cast<Layer>(layer)).childCount(), 0) << layer;
+}
+
+// Whatever happens to what is seen, and however long it takes.
+TEST_F(Levels, RulesGoOnInTheOrderOfTheirRequests) {
+  Screen screen(*services, config, flags, 1);
+  const BoardFixture drawing(CALM);
+  Board& board = *screen.board;
+  ASSERT_TRUE(board.loadLevel(*drawing.level));
+  GameView& view = *screen.view;
+  std::string heard;
+  auto hear = [&](const char* what) {
+    return [&, what] { heard += view.isComplete() ? "too late, " : what; };
+  };
+  const int step = board.turnStep();
+
+  GameObject& broken = *board.getObject(0, 0);
+  broken.explodeCount = broken.explodeNum;
+  const rt::Ref<GameObject> kept(&broken);
+  view.explode(broken);
+  board.getObject(1, 0)->view->dispose();
+  view.play(*board.getObject(1, 0), AnimationType::MOVE_TO, nullptr, hear("unseen, "));
+  view.play(*board.getObject(2, 0), AnimationType::MOVE_TO, nullptr, [&] {
+    heard += "long, ";
+    view.play(*board.getObject(1, 1), AnimationType::MOVE_TO, nullptr, hear("another, "));
+  });
+  view.play(*board.getObject(0, 1), AnimationType::NONE, nullptr, hear("short, "));
+  view.play(*board.getObject(2, 1), AnimationType::MOVE_TO, nullptr, hear("vanished, "));
+  EXPECT_EQ(heard, "");
+  engine.frame(0.1);
+  board.getObject(2, 1)->view->dispose();
+  for (int i = 0; i < 30; ++i) engine.frame(0.1);
+  EXPECT_EQ(heard, "unseen, long, short, vanished, another, ");
+  EXPECT_TRUE(kept->isDisposed());
+  EXPECT_GT(board.turnStep(), step) << "the board has heard";
+}
+
+// Its rules don't reach into the next one.
+TEST_F(Levels, EndWithAllThatWasToCome) {
+  Screen screen(*services, config, flags, 1);
+  const BoardFixture drawing(CALM);
+  Board& board = *screen.board;
+  ASSERT_TRUE(board.loadLevel(*drawing.level));
+  GameView& view = *screen.view;
+  bool isHeard = false;
+  auto hear = [&] { isHeard = true; };
+  view.delayedCall(0.2, board, hear);
+  view.flyStar(*board.getObject(0, 0), hear);
+  view.play(*board.getObject(0, 0), AnimationType::MOVE_TO, nullptr, hear);
+  engine.frame(0.1);
+  board.loadLevel(*drawing.level);
+  EXPECT_TRUE(view.isComplete());
+  for (int i = 0; i < 30; ++i) engine.frame(0.1);
+  EXPECT_FALSE(isHeard);
 }
 
 }  // namespace

@@ -120,6 +120,40 @@ TEST_F(Sprites, ASpecialGathersThePiecesOfItsMatch) {
   const rt::Ref<GameSprite> sprite = show(*special);
   ASSERT_TRUE(sprite->animation());
   EXPECT_EQ(sprite->animation()->type, AnimationType::POWERUP);
+  // Its look-alike in a portal doesn't.
+  EXPECT_FALSE(show(*special->clone())->animation());
+}
+
+TEST_F(Sprites, AnArrowPointsWhereItWillStrike) {
+  for (const char* way : {"n", "e", "s", "sw", "nw"})
+    assets.addTexture("red_rotate_breaker_" + std::string(way), rt::Texture::fromColor(10, 10, 0xFFFFFF));
+  const rt::Ref<GameObject> cake = make(GameObjectType::CHEESECAKE);
+  cake->setColor(MatchColor::RED);
+  const rt::Ref<GameSprite> sprite = show(*cake);
+  EXPECT_TRUE(imageOf(*sprite));
+  constexpr struct {
+    const char *way, *picture;
+    int side;
+  } WAYS[] = {{"SE", "sw", -1}, {"S", "s", 1}, {"W", "e", -1}, {"NW", "nw", 1}};
+  for (const auto& each : WAYS) {
+    cake->setData(each.way);
+    sprite->update();
+    EXPECT_EQ(imageOf(*sprite)->texture(),
+              assets.getTexture("red_rotate_breaker_" + std::string(each.picture)).get());
+    EXPECT_EQ(imageOf(*sprite)->scaleX(), each.side);
+    EXPECT_EQ(sprite->bounds(&view->container()), (rt::Rect{0, 136, 68, 68}));
+  }
+}
+
+// Whoever still holds one may do so for longer than there is a board.
+TEST_F(Sprites, ABrokenPieceGoesWithItsLevel) {
+  const rt::Ref<GameObject> piece = board.at(1, 1);
+  show(*piece);
+  ++piece->explodeCount;
+  view->explode(*piece);
+  EXPECT_FALSE(piece->isDisposed());
+  view->boardReset();
+  EXPECT_TRUE(piece->isDisposed());
 }
 
 TEST_F(Sprites, AnExploderKeepsOneGlow) {

@@ -22,16 +22,18 @@ using Manner = EffectPicture::Manner;
 constexpr double PI = std::numbers::pi;
 
 // ## The pictures
-const EffectPicture CIRCLE = {.texture = Name::circlePS,
-                              .scale = 0.2,
-                              .steps = {{0.1, 0.6, {{"scale", 2}}}, {0.4, 0.6, {{"alpha", 0}}}}};
+// Gone before the next piece falls through it.
+const EffectPicture CIRCLE = {
+    .texture = Name::circlePS,
+    .scale = 0.2,
+    .steps = {{0.05, 0.3, {{"scale", 1.1}}}, {0.12, 0.23, {{"alpha", 0}}, Ease::linear}}};
 
 // Light that runs both ways from the piece, in its colour, and as fast as the hits.
 const EffectPicture STRIPE = {
     .texture = "blue_stripe",
     .scale = 1.35,
     .scaleY = 0.02,
-    .steps = {{0, 0.4, {{"scaleY", 1}}}, {0.4, 0.2, {{"scaleY", 1.5}, {"alpha", 0}}}}};
+    .steps = {{0, 0.3, {{"scaleY", 1}}}, {0.3, 0.15, {{"scaleY", 1.5}, {"alpha", 0}}}}};
 const EffectPicture THIN_STRIPE = {.texture = Name::colorStripePS,
                                    .scale = 0.425,
                                    .scaleY = 0.01,
@@ -86,8 +88,8 @@ const EffectPicture BANG[] = {
     {.texture = Name::bigBang1PS,
      .scale = 0.05,
      .steps = {{0, 0.4, {{"scale", 1}}}, {0.3, 0.4, {{"scale", 1.25}, {"alpha", 0}}}}}};
-// While the hole that it leaves is still to be seen.
-constexpr double BANG_DELAY = 0.2;
+// The blast is seen with the first hits, and gone when new pieces fall through its place.
+constexpr double BANG_DELAY = 0.15;
 
 const EffectPicture RAYS = {.texture = Name::bigBang1PS,
                             .scale = 0.05,
@@ -104,7 +106,7 @@ const EffectPicture WAVE = {.texture = Name::rainbowCirclePS,
 const EffectPicture SWIRL = {
     .texture = Name::rainbowPS,
     .scale = 0.01,
-    .steps = {{0, 0.65, {{"rotation", -2 * PI}, {"scale", 1}}}, {0.45, 0.2, {{"alpha", 0}}}}};
+    .steps = {{0, 0.45, {{"rotation", -2 * PI}, {"scale", 1}}}, {0.3, 0.15, {{"alpha", 0}}}}};
 const EffectPicture SUCK_IN[] = {{.texture = Name::suckIn,
                                   .scale = 0.875,
                                   .alpha = 0,
@@ -146,7 +148,7 @@ struct Break {
   Sounds::Key sound;
   std::vector<int> stripes = {};
   double width = 1;
-  double bomb = 0, pace = 0.9;
+  double bomb = 0, pace = 0.5;
 };
 const Break BREAKS[] = {
     {BreakType::COLUMN, Sounds::SOUND_EXPLODE_ROW_COLUMN, {0}},
@@ -157,9 +159,9 @@ const Break BREAKS[] = {
     {BreakType::SMALL_X, Sounds::SOUND_EXPLODE_SMALL_X},
     {BreakType::BOMB_X, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 2, -1, 1}, 1, 0.7},
     {BreakType::EIGHT_DIRECTION, Sounds::SOUND_EXPLODE_EIGHT_DIRECTION, {0, 2, -1, 1}},
-    {BreakType::BIG_BOMB, Sounds::SOUND_EXPLODE_DOUBLE_BOMB, {}, 1, 1, 1},
+    {BreakType::BIG_BOMB, Sounds::SOUND_EXPLODE_DOUBLE_BOMB, {}, 1, 1, 0.6},
     {BreakType::BOMB, Sounds::SOUND_EXPLODE_BOMB, {}, 1, 0.7},
-    {BreakType::SMALL_BOMB, Sounds::SOUND_EXPLODE_SMALL_BOMB, {}, 1, 0.3, 0.7},
+    {BreakType::SMALL_BOMB, Sounds::SOUND_EXPLODE_SMALL_BOMB, {}, 1, 0.3, 0.4},
     {BreakType::DOUBLE_RAINBOW, Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW},
     {BreakType::CHEESECAKE, Sounds::SOUND_EXPLODE_SMALL_BOMB},
     {BreakType::SODA, Sounds::SOUND_EXPLODE_SMALL_BOMB},
@@ -210,31 +212,23 @@ void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
   GameObject* piece = sprite.model();
   if (!GameConfig::SPECIAL_PIECES_EFFECTS_ENABLED || !piece) return;
   const bool isLastHit = piece->explodeCount >= piece->explodeNum || piece->reduceSound.empty();
-  playSound(isLastHit ? piece->explodeSound : piece->reduceSound);
+  Sounds::playSound(isLastHit ? piece->explodeSound : piece->reduceSound);
   if (piece->type() == GameObjectType::DROP_DOWN_COLLECTIBLE) {
     DisplayUtils::resetPivot(sprite);
     DisplayUtils::movePivot(sprite, GameSprite::HALF, GameSprite::CELL);
     poofEffect(sprite);
   }
   if (piece->morphType == BreakType::RAINBOW || piece->morphType == BreakType::PINWHEEL) {
-    Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
+    // Two of them have a sound of their own.
+    const bool isDouble = piece->type() == GameObjectType::RAINBOW ||
+                          _services.engine.sounds.group("sounds").isPlaying(Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW);
+    if (!isDouble) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
     piece->morphType == BreakType::RAINBOW ? rainbowEffect(sprite) : pinwheelEffect(sprite);
   }
   playBreakType(sprite);
   if (const auto* board = dynamic_cast<const Board*>(&piece->board())) {
     if (const int count = board->game().collectionBadge(*piece)) plusNumEffect(sprite, count);
   }
-}
-
-// Many pieces break in one moment, and the same sound many times over would only be a louder one.
-void BreakEffects::playSound(Sounds::Key sound) {
-  constexpr double SAME_MOMENT = 0.04;
-  if (sound.empty()) return;
-  const double now = _services.engine.clock.seconds();
-  const auto [last, isNew] = _sounded.emplace(sound, now);
-  if (!isNew && now - last->second < SAME_MOMENT) return;
-  last->second = now;
-  Sounds::playSound(sound);
 }
 
 void BreakEffects::playBreakType(GameSprite& sprite) {
@@ -249,7 +243,7 @@ void BreakEffects::playBreakType(GameSprite& sprite) {
     if (sprite.circleEffectOn && !isSwirling) CIRCLE.show(_services, place);
     return;
   }
-  playSound(look->sound);
+  Sounds::playSound(look->sound);
   for (int eighths : look->stripes) columnEffect(sprite, eighths * PI / 4, look->width);
   if (look->bomb > 0) bombEffect(place, look->bomb, look->pace);
   switch (look->type) {
@@ -325,13 +319,13 @@ void BreakEffects::pinwheelEffect(GameSprite& sprite) {
   swirl(sprite, {.color = tintOf(color).pinwheel}, Name::pinwheelPS);
 }
 
-// One of them reaches over the cells beside it. A whole board full would be a wallpaper.
+// One of them reaches over all cells around it. A whole board full would be a wallpaper.
 void BreakEffects::swirl(GameSprite& sprite, Manner manner, std::string_view texture) {
   clearMorph(_services.engine.pausable, sprite, 0.65);
   const rt::Point place = placeOf(sprite);
   std::erase_if(_swirls, [](const auto& swirl) { return !swirl; });
   for (const rt::Weak<rt::DisplayObject>& other : _swirls) {
-    if ((place - rt::Point{other->x(), other->y()}).length() < 1.1 * GameSprite::CELL) return;
+    if ((place - rt::Point{other->x(), other->y()}).length() < 2.1 * GameSprite::CELL) return;
   }
   manner.rotation = _services.random.between(0, 2 * PI);
   if (const auto shown = SWIRL.show(_services, place, manner, texture)) _swirls.emplace_back(shown);

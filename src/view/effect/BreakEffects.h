@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string_view>
 #include <vector>
 
@@ -27,7 +26,6 @@ class BreakEffects {
   void shine(GameSprite& sprite);
 
  private:
-  void playSound(Sounds::Key sound);
   void playBreakType(GameSprite& sprite);
   // A line of light through the piece, so many cells wide.
   void columnEffect(GameSprite& sprite, double rotation, double radius);
@@ -40,8 +38,6 @@ class BreakEffects {
   void swirl(GameSprite& sprite, EffectPicture::Manner manner, std::string_view texture = {});
 
   ViewServices& _services;
-  // When each sound was last begun.
-  std::map<Sounds::Key, double> _sounded;
   std::vector<rt::Weak<rt::DisplayObject>> _swirls;
 };
 

@@ -20,7 +20,7 @@ void FloatUpText::start() {
   container->addChild(this);
   rt::Tweens& tweens = _pool->tweens();
   tweens.tween(*this, TIME).by("y", yOffset);
-  tweens.tween(*this, TIME).to("alpha", 0).ease(rt::Ease::cubicInOut);
+  tweens.tween(*this, 0.5).delay(0.4).to("alpha", 0);
   tweens.after(TIME, *this, [this] { finish(); });
 }
 

@@ -1,5 +1,6 @@
 #include "view/sprites/CandyButterflySprite.h"
 
+#include "assets/Sounds.h"
 #include "view/GameView.h"
 
 namespace match {
@@ -39,6 +40,11 @@ class FlyingButterfly : public GameSprite {
   }
 
  protected:
+  // The look-alike goes with it, while its board is still there for sure.
+  void onDispose() override {
+    _butterfly->dispose();
+    GameSprite::onDispose();
+  }
   void setSprite() override {
     _base = rt::make<rt::Container>();
     _base->setPivot(HALF, HALF);
@@ -55,6 +61,7 @@ class FlyingButterfly : public GameSprite {
 
  private:
   void takeWing() {
+    Sounds::playSound(Sounds::SOUND_PIECE_FLYING);
     if (_wings) _services.animationFactory->candyButterflySpawn({.base = _base, .wings = _wings});
     burst({"butterflyBurstPS", SCRAPS, 1, 0.5});
     if (GameConfig::SPECIAL_PIECES_EFFECTS_ENABLED) {
@@ -81,6 +88,7 @@ class FlyingButterfly : public GameSprite {
   }
 
   void explodeEffect() {
+    Sounds::playSound(Sounds::SOUND_PIECE_LANDING);
     burst({"butterflyBurstPS", SCRAPS, 1.5, 0.5});
     burst({"butterflyExpandPS", SCRAPS, 2.5, 0.18});
     burst({"flashLinesPS", "flashLines", 3, 0.5});

@@ -37,7 +37,7 @@ void MatchSprite::setSprite() {
   if (!shown.board().isGameBoard()) greyOut();
   // An egg of its colour stands for the piece in it.
   const bool isEgg = shown.modifier() && shown.modifier()->type() == GameObjectType::SNAKE_EGG;
-  _displayObject->setVisible(!hideDisplayObject && !(isEgg && isCertainColor(shown.color())));
+  _displayObject->setVisible(!isEgg || !isCertainColor(shown.color()));
 }
 
 // Designers see by it which colours are still to be drawn: grey for any, dark for the level's own.

@@ -9,9 +9,6 @@ class MatchSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
-  // Its picture is there, but not seen.
-  bool hideDisplayObject = false;
-
  protected:
   void onCreated() override;
   void setSprite() override;

@@ -5,6 +5,7 @@
 
 #include "view/sprites/BoardCellSprites.h"
 #include "view/sprites/CandyButterflySprite.h"
+#include "view/sprites/CheesecakeSprite.h"
 #include "view/sprites/ColorMiniBombSprite.h"
 #include "view/sprites/FieldSprite.h"
 #include "view/sprites/MatchExploderSprite.h"
@@ -28,6 +29,7 @@ constexpr struct {
     {Kind::SPAWNER, make<GameSprite>},
     {Kind::TILE_SPECIFIER, make<GameSprite>},
     {Kind::CANDY_BUTTERFLY, make<CandyButterflySprite>},
+    {Kind::CHEESECAKE, make<CheesecakeSprite>},
     {Kind::MATCH_EXPLODER, make<MatchExploderSprite>},
     {Kind::COLOR_MINI_BOMB, make<ColorMiniBombSprite>},
     {Kind::BUTTON, make<FieldSprite>},

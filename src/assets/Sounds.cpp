@@ -83,9 +83,9 @@ struct Sounds::Ears : rt::Object {
 
   // Up the scale, by how many matches the move has made by now.
   void onMatch(rt::Event& event) {
-    constexpr Key climb[] = {SOUND_GEM_STEP_1,  SOUND_GEM_STEP_2, SOUND_GEM_MATCH_1, SOUND_GEM_STEP_4,
-                             SOUND_GEM_STEP_5,  SOUND_GEM_MATCH_2, SOUND_GEM_STEP_7, SOUND_GEM_STEP_8,
-                             SOUND_GEM_MATCH_3};
+    constexpr Key climb[] = {SOUND_GEM_STEP_1, SOUND_GEM_STEP_2, SOUND_GEM_MATCH_1,
+                             SOUND_GEM_STEP_4, SOUND_GEM_STEP_5, SOUND_GEM_MATCH_2,
+                             SOUND_GEM_STEP_7, SOUND_GEM_STEP_8, SOUND_GEM_MATCH_3};
     const int matches = event.data().integer();
     const bool isHigh = matches < 1 || matches > static_cast<int>(std::size(climb));
     soundManager().play(isHigh ? SOUND_GEM_MATCH_3 : climb[matches - 1]);

@@ -4,6 +4,14 @@
 #include <cmath>
 
 namespace match {
+namespace {
+
+// What waits above the board hasn't come yet.
+GameObject* pieceAt(const AbstractBoard& board, int x, int y) {
+  return board.isOnBoard(x, y) ? board.getObject(x, y) : nullptr;
+}
+
+}  // namespace
 
 GameSprite* BoardTouch::findGameSpriteParent(rt::DisplayObject* object) {
   for (; object; object = object->parent()) {
@@ -16,8 +24,8 @@ BoardTouch::Pair BoardTouch::getSwipeObject(const GestureEvent& swipe, const Abs
   const GameSprite* sprite = findGameSpriteParent(swipe.beginTarget.get());
   GameObject* first = sprite ? sprite->model() : nullptr;
   if (!first || swipe.swipeDirection == Direction::NONE) return {};
-  return {first, board.getObject(first->xGrid() + stepX(swipe.swipeDirection),
-                                 first->yGrid() + stepY(swipe.swipeDirection))};
+  return {first, pieceAt(board, first->xGrid() + stepX(swipe.swipeDirection),
+                         first->yGrid() + stepY(swipe.swipeDirection))};
 }
 
 std::optional<std::vector<GameObject*>> BoardTouch::getAllSwipedObjects(rt::DisplayObject* beginTarget,
@@ -28,8 +36,7 @@ std::optional<std::vector<GameObject*>> BoardTouch::getAllSwipedObjects(rt::Disp
   for (const rt::Point point : points) {
     const int x = static_cast<int>(std::floor(point.x / GameSprite::CELL));
     const int y = board.height() - 1 - static_cast<int>(std::floor(point.y / GameSprite::CELL));
-    // What waits above the board hasn't come yet.
-    GameObject* object = board.isOnBoard(x, y) ? board.getObject(x, y) : nullptr;
+    GameObject* object = pieceAt(board, x, y);
     if (object && std::find(swiped.begin(), swiped.end(), object) == swiped.end()) swiped.push_back(object);
   }
   return swiped;

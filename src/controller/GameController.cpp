@@ -1,5 +1,6 @@
 #include "controller/GameController.h"
 
+#include "assets/Sounds.h"
 #include "controller/BoardTouch.h"
 #include "controller/gestures/Match3SwipeGestureRecognizer.h"
 #include "controller/gestures/TapGestureRecognizer.h"
@@ -67,13 +68,20 @@ void GameController::onSwipe(rt::Event& event) {
   if (_game.isBoosterActive()) return;
   const GestureEvent& swipe = GestureEvent::of(event);
   const BoardTouch::Pair pair = BoardTouch::getSwipeObject(swipe, *_board);
-  if (!pair || !_game.maySwipe(*pair.first, *pair.second)) return;
+  if (pair && !_game.maySwipe(*pair.first, *pair.second)) return;
   if (_board->interactable()) {
-    _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
-  } else {
+    if (pair) _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
+    if (_board->interactable() && _pressed) refuse(*_pressed, swipe.swipeDirection);
+  } else if (pair) {
     _early = {pair.first.get(), pair.second.get(), swipe.swipeDirection, _engine.clock.seconds() + PATIENCE};
   }
-  _clickSelectorController->reset();
+  if (pair) _clickSelectorController->reset();
+}
+
+// Where nothing can be swapped there is no turn that would show it.
+void GameController::refuse(GameSprite& sprite, Direction way) {
+  Sounds::playSound(Sounds::SOUND_GEM_DRAG_FAIL);
+  sprite.lean(stepX(way), stepY(way));
 }
 
 // Quick players swipe while the last pieces land.
@@ -81,7 +89,9 @@ void GameController::onEnterFrame() {
   if (!_early.first || !_board->interactable()) return;
   const Move move = std::exchange(_early, {});
   const bool isOver = _engine.clock.seconds() > move.until || _game.isBoosterActive();
-  if (!isOver && move.second && Board::isNeighbor(*move.first, *move.second))
+  if (isOver || !move.second) return;
+  // The last fall may have parted them, or turned one around the other.
+  if (Board::isNeighbor(*move.first, *move.second) && move.first->directionTo(*move.second) == move.way)
     _board->swipeObject(*move.first, *move.second, move.way);
 }
 

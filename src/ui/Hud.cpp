@@ -22,8 +22,8 @@ rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t 
 
 }  // namespace
 
-Hud::Hud(Shop& shop)
-    : _shop(shop),
+Hud::Hud(ViewServices& services)
+    : _services(services),
       _moves(write(MOVES_WIDTH, 74, 76, CORAL)),
       _label(write(MOVES_WIDTH, 30, 24, BERRY)),
       _score(write(116, 36, 28, 0xFFFFFF)),
@@ -80,13 +80,13 @@ void Hud::show(Board& board) {
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
-    goal.icon = rt::make<rt::Image>(_shop.texture(board.goals[i]->getTargetTextureName()));
+    goal.icon = rt::make<rt::Image>(_services.texture(board.goals[i]->getTargetTextureName()));
     goal.icon->setPivot(34, 34);
     goal.icon->setPosition(middle, 50);
     goal.icon->setScale(ICON / 68);
     goal.count = write(std::min(room, 110.0), 40, 36, BERRY);
     goal.count->setPosition(middle - goal.count->width() / 2, 84);
-    goal.mark = rt::make<rt::Image>(_shop.texture("goal_done"));
+    goal.mark = rt::make<rt::Image>(_services.texture("goal_done"));
     goal.mark->setPivot(goal.mark->ownWidth() / 2, goal.mark->ownHeight() / 2);
     goal.mark->setPosition(middle, 104);
     _goalRow->addChild(goal.icon);

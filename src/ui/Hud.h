@@ -6,7 +6,7 @@
 #include "runtime/stage/Container.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"
-#include "ui/Shop.h"
+#include "view/ViewServices.h"
 
 namespace match {
 
@@ -16,7 +16,7 @@ class Hud : public rt::Container {
  public:
   static constexpr double WIDTH = 600, HEIGHT = 132;
 
-  explicit Hud(Shop& shop);
+  explicit Hud(ViewServices& services);
 
   void show(Board& board);
   void refresh(const Board& board);
@@ -33,8 +33,8 @@ class Hud : public rt::Container {
   void addScore();
   void countScore(int score);
 
-  Shop& _shop;
-  rt::Engine& _engine = _shop.engine();
+  ViewServices& _services;
+  rt::Engine& _engine = _services.engine;
   rt::Ref<rt::TextField> _moves, _label, _score;
   rt::Ref<rt::Container> _goalRow;
   std::vector<Goal> _goals;

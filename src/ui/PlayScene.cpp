@@ -41,7 +41,7 @@ void PlayScene::onCreated() {
   _boardHolder->setName("board");
   addChild(_boardHolder);
   _controller->setContainer(_boardHolder.get());
-  _hud = rt::make<Hud>(_shop);
+  _hud = rt::make<Hud>(*_services);
   addChild(_hud);
 
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
@@ -92,9 +92,8 @@ void PlayScene::playLevel(int episode, int game) {
 }
 
 void PlayScene::layOutBackground() {
-  const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
   _background->setTexture(LevelBackground::getBG(*_services, board().level()));
-  LevelBackground::fit(*_background, {0, 0, width, height}, width, height);
+  LevelBackground::fit(*_background, _engine.stage->stageWidth(), _engine.stage->stageHeight());
 }
 
 // The larger side of every board takes the room of nine cells, where the stage has that room.
@@ -102,7 +101,7 @@ void PlayScene::layOut() {
   layOutBackground();
   const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
   _hud->setPosition((width - Hud::WIDTH) / 2, MARGIN);
-  const double cell = GameSprite::CELL;
+  const double cell = GameSprite::CELL * view().container().scale();
   const double across = board().width() * cell, down = board().height() * cell;
   if (across <= 0) return;
   const double top = Hud::HEIGHT + 3 * MARGIN;
@@ -142,8 +141,8 @@ void PlayScene::onBeforeFailGame() {
 }
 
 void PlayScene::call(std::string_view key, double y) {
-  _hud->call(TextManager().getText(key),
-             _boardHolder->matrix().apply({board().width() * GameSprite::CELL / 2, y * GameSprite::CELL}));
+  const rt::Point place = {board().width() * GameSprite::CELL / 2, y * GameSprite::CELL};
+  _hud->call(TextManager().getText(key), view().container().matrixTo(this).apply(place));
 }
 
 void PlayScene::onShuffling(const BoardEvent& event) {

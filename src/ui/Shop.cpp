@@ -59,13 +59,6 @@ void Shop::readSettings() {
   LocalizationUtil::loadLocals();
 }
 
-rt::Ref<rt::Texture> Shop::texture(std::string_view name) {
-  rt::Ref<rt::Texture> found = _assets->getTexture(name);
-  if (!found && !name.empty() && _missing.emplace(name).second)
-    rt::logWarning("there is no picture \"", name, "\"");
-  return found;
-}
-
 void Shop::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {
   _loader->enqueuePermanentScenes(scenes);
   _loader->loadScenes(owner, std::move(ready));

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -25,8 +24,6 @@ class Shop : public rt::Object {
   rt::EventDispatcher& bus() const { return *_bus; }
   AssetManager& assets() const { return *_assets; }
   rt::Engine& engine() const { return _engine; }
-  // None when no picture of that name was loaded, which is told of once.
-  rt::Ref<rt::Texture> texture(std::string_view name);
   // `ready` comes once all of it is there, at the earliest in the next frame.
   void load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready);
 
@@ -43,7 +40,6 @@ class Shop : public rt::Object {
   DynamicEmbeddedAssets _sounds;
   rt::Ref<AssetManager> _assets;
   rt::Ref<FolderAssetLoader> _loader;
-  std::set<std::string, std::less<>> _missing;
 };
 
 }  // namespace match

@@ -74,8 +74,8 @@ void GameSprite::update() {
 void GameSprite::shrink() {
   _shrunk = true;
   if (!_spriteContainer) return;
-  _spriteContainer->setScale(GameConfig::SHRINK_PCT);
-  _spriteContainer->setY(CELL * (1 + GameConfig::SHRINK_PCT) / 2);
+  _spriteContainer->setScale(usualScale());
+  _spriteContainer->setY(usualFloor());
 }
 
 void GameSprite::expand() {
@@ -87,6 +87,18 @@ void GameSprite::expand() {
 
 void GameSprite::refreshScale() {
   _shrunk ? shrink() : expand();
+}
+
+void GameSprite::lean(int x, int y) {
+  constexpr double REACH = 9, TIME = 0.07;
+  if (!_spriteContainer || _animation) return;
+  rt::Tweens& tweens = _services.engine.plain;
+  tweens.tween(*_spriteContainer, TIME).to("x", HALF + REACH * x).to("y", usualFloor() - REACH * y);
+  tweens.tween(*_spriteContainer, 0.2)
+      .delay(TIME)
+      .to("x", HALF)
+      .to("y", usualFloor())
+      .ease(rt::Ease::backOut);
 }
 
 // Nothing is to be seen yet of one that waits for its entrance.

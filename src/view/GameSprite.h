@@ -49,6 +49,8 @@ class GameSprite : public rt::Container {
   // The finger is on it, and off again.
   void press();
   void letGo();
+  // Can't go that way, but tries to.
+  void lean(int x, int y);
 
   Animation* animation() const { return _animation.get(); }
   // Goes on the queue; none takes back what hasn't begun.
@@ -83,6 +85,7 @@ class GameSprite : public rt::Container {
   virtual void setMod();
   void setTextWith(const std::string& text);
   double usualScale() const { return _shrunk ? GameConfig::SHRINK_PCT : 1; }
+  double usualFloor() const { return CELL * (1 + usualScale()) / 2; }
   rt::Ref<rt::Texture> texture(std::string_view name) const { return _services.texture(name); }
   // None when there is no picture of that name.
   rt::Ref<rt::Image> createImage(std::string_view name, double width = CELL, double height = CELL) const;

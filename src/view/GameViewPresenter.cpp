@@ -338,7 +338,7 @@ void GameView::showObjectScore(GameObject& piece, std::string_view text, int fon
   constexpr int SMALL = 18;
   if (const GameSprite* sprite = GameSprite::of(&piece))
     floatUp({sprite->x(), sprite->y()}, piece.color(), std::string(text), fontSize ? fontSize : SMALL,
-            piece.breakTime());
+            std::max(piece.animationOffset, 0.0));
 }
 
 // Out of the hole that the piece leaves.

@@ -48,13 +48,11 @@ rt::Point LevelBackground::placeBehind(rt::Point point, double stageWidth, doubl
   return {point.x / stageWidth * ratio.x, point.y / stageHeight * ratio.y};
 }
 
-void LevelBackground::fit(rt::Image& image, const rt::Rect& place, double stageWidth, double stageHeight) {
-  image.setPosition(place.x, place.y);
-  image.setOwnSize(place.width, place.height);
-  const rt::Point first = placeBehind({place.x, place.y}, stageWidth, stageHeight),
-                  last = placeBehind({place.right(), place.bottom()}, stageWidth, stageHeight);
+void LevelBackground::fit(rt::Image& image, double stageWidth, double stageHeight) {
+  image.setOwnSize(stageWidth, stageHeight);
   for (int corner = 0; corner < 4; ++corner) {
-    image.setCorner(corner, {corner % 2 ? last.x : first.x, corner / 2 ? last.y : first.y});
+    const rt::Point place = {corner % 2 * stageWidth, corner / 2 * stageHeight};
+    image.setCorner(corner, placeBehind(place, stageWidth, stageHeight));
   }
 }
 

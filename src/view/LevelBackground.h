@@ -19,8 +19,8 @@ struct LevelBackground {
   // Of the texture, or of the scene that holds it; `getDefault` gives what stands in when it is missing.
   static std::string getBackgroundName(const LevelDef* level, bool forScene = false, bool getDefault = false);
   static rt::Ref<rt::Texture> getBG(ViewServices& services, const LevelDef* level);
-  // Gives the image that place on the stage, and the part of the background that lies there.
-  static void fit(rt::Image& image, const rt::Rect& place, double stageWidth, double stageHeight);
+  // Makes the image cover the stage, cut to its shape.
+  static void fit(rt::Image& image, double stageWidth, double stageHeight);
   // Where on the picture, 0 to 1, a point of the stage lies.
   static rt::Point placeBehind(rt::Point point, double stageWidth, double stageHeight);
 };

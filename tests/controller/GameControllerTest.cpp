@@ -182,7 +182,17 @@ TEST_F(Finger, WaitsForABusyBoard) {
   touch(began, place(1, 1));
   rest();
   touch(moved, place(0, 1));
-  EXPECT_EQ(heard, "swap 11 01; ") << "a finger that was early";
+  EXPECT_EQ(std::exchange(heard, ""), "swap 11 01; ") << "a finger that was early";
+  touch(ended, place(0, 1));
+
+  // Nearly done: what is swiped now comes right after.
+  driver.wait(0.15);
+  touch(began, place(4, 2));
+  touch(moved, place(4, 3));
+  EXPECT_EQ(heard, "");
+  touch(ended, place(4, 3));
+  driver.wait(0.3);
+  EXPECT_EQ(heard, "swap 42 43; ");
 }
 
 TEST_F(Finger, FindsWhatAStrokeRunsOver) {

@@ -77,9 +77,8 @@ struct Tiles : testing::Test {
 
   // What is wrong with the picture as it stands now.
   std::string faults(const AbstractBoard& board) {
-    const double width = engine.stage->stageWidth(), height = engine.stage->stageHeight();
     background->setTexture(LevelBackground::getBG(*services, board.level()));
-    LevelBackground::fit(*background, {0, 0, width, height}, width, height);
+    LevelBackground::fit(*background, engine.stage->stageWidth(), engine.stage->stageHeight());
     holder->setVisible(false);
     const rt::Bitmap empty = engine.window->shot();
     holder->setVisible(true);

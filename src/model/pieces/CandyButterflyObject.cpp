@@ -4,18 +4,22 @@
 namespace match {
 namespace {
 
-// A butterfly that carries another special's pattern breaks it where it lands.
+// A butterfly that carries another special's pattern breaks it where it lands, with all that is seen of it.
 void deliver(GameObjectType held, GameObject& target) {
   switch (held) {
     case GameObjectType::MATCH_EXPLODER:
       return ObjectBreakerUtil::breakSquare(target, target.xGrid(), target.yGrid());
     case GameObjectType::BOMB_BREAKER:
+      target.breakType = BreakType::BIG_BOMB;
       return ObjectBreakerUtil::breakDiamond(target, ObjectBreakerUtil::BOMB_RAD + 1);
     case GameObjectType::ROW_BREAKER:
+      target.breakType = BreakType::ROW;
       return ObjectBreakerUtil::breakRow(target);
     case GameObjectType::COLUMN_BREAKER:
+      target.breakType = BreakType::COLUMN;
       return ObjectBreakerUtil::breakColumn(target);
     case GameObjectType::X_BREAKER:
+      target.breakType = BreakType::X;
       return ObjectBreakerUtil::breakX(target);
     default:
       return;

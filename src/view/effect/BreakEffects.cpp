@@ -220,8 +220,9 @@ void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
   }
   if (piece->morphType == BreakType::RAINBOW || piece->morphType == BreakType::PINWHEEL) {
     // Two of them have a sound of their own.
-    const bool isDouble = piece->type() == GameObjectType::RAINBOW ||
-                          _services.engine.sounds.group("sounds").isPlaying(Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW);
+    const bool isDouble =
+        piece->type() == GameObjectType::RAINBOW ||
+        _services.engine.sounds.group("sounds").isPlaying(Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW);
     if (!isDouble) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
     piece->morphType == BreakType::RAINBOW ? rainbowEffect(sprite) : pinwheelEffect(sprite);
   }
@@ -309,12 +310,12 @@ void BreakEffects::doubleRainbowEffect(rt::Point place, std::string_view ring) {
 }
 
 void BreakEffects::rainbowEffect(GameSprite& sprite) {
-  spin(sprite, 1, 1);
+  spin(sprite, 0.5, 1);
   swirl(sprite, {});
 }
 
 void BreakEffects::pinwheelEffect(GameSprite& sprite) {
-  spin(sprite, 1.5, -1);
+  spin(sprite, 0.75, -1);
   const MatchColor color = sprite.model() ? sprite.model()->color() : MatchColor::NONE;
   swirl(sprite, {.color = tintOf(color).pinwheel}, Name::pinwheelPS);
 }

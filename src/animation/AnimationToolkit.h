@@ -31,7 +31,6 @@ class AnimationToolkit : public rt::Object {
   AnimationToolkit(rt::Engine& engine, AssetManager& assets);
 
   rt::Engine& engine() const { return _engine; }
-  AssetManager& assets() const { return _assets; }
 
   // ## By name. What had the name before is ended first; an unknown name does nothing.
   void addTimeLines(const std::string& name, TimeLines timelines);

@@ -29,6 +29,7 @@ Hud::Hud(ViewServices& services)
       _score(write(116, 36, 28, 0xFFFFFF)),
       _goalRow(rt::make<rt::Container>()) {
   setTouchable(false);
+  _words->setTouchable(false);
   auto shadow = rt::make<rt::Shape>(WIDTH, HEIGHT, 34);
   shadow->setFill(0x3A1430, 0.3);
   shadow->setY(7);
@@ -133,10 +134,9 @@ void Hud::call(const std::string& words, rt::Point place) {
   field->setText(words);
   field->setGlows({{0x3A1430, 0.5, 10, 1.5, {0, 6}}, rt::Glow::outline(BROWN, 5)});
   field->setPivot(300, 55);
-  const rt::Point own = parent() ? matrixTo(parent()).inverted().apply(place) : place;
-  field->setPosition(own.x, own.y);
+  field->setPosition(place.x, place.y);
   field->setScale(0.4);
-  addChild(field);
+  _words->addChild(field);
   _engine.plain.tween(*field, 0.3).to("scale", 1).ease(rt::Ease::backOut);
   _engine.plain.tween(*field, 0.9).delay(0.3).to("scale", 1.08).ease(rt::Ease::linear);
   _engine.plain.tween(*field, 0.2)

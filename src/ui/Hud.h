@@ -20,7 +20,9 @@ class Hud : public rt::Container {
 
   void show(Board& board);
   void refresh(const Board& board);
-  // Words over the board, for a moment.
+  // Lies over everything, in the same space as the panel.
+  rt::Ref<rt::Container> words() const { return _words; }
+  // Says something there, for a moment.
   void call(const std::string& words, rt::Point place);
 
  private:
@@ -37,6 +39,7 @@ class Hud : public rt::Container {
   rt::Engine& _engine = _services.engine;
   rt::Ref<rt::TextField> _moves, _label, _score;
   rt::Ref<rt::Container> _goalRow;
+  rt::Ref<rt::Container> _words = rt::make<rt::Container>();
   std::vector<Goal> _goals;
   int _left = -1;
   int _shownScore = -1;

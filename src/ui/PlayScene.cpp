@@ -39,10 +39,12 @@ void PlayScene::onCreated() {
   addChild(_background);
   _boardHolder = rt::make<rt::Container>();
   _boardHolder->setName("board");
-  addChild(_boardHolder);
   _controller->setContainer(_boardHolder.get());
   _hud = rt::make<Hud>(*_services);
   addChild(_hud);
+  // Stars fly out of the panel.
+  addChild(_boardHolder);
+  addChild(_hud->words());
 
   _engine.stage->on<&PlayScene::layOut>("resize", *this);
   _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);

@@ -59,6 +59,9 @@ void GameView::initClipRect() {
   const rt::Rect board = {0, 0, _board->width() * GameSprite::CELL, _board->height() * GameSprite::CELL};
   for (const rt::Ref<rt::Container>& layer : _layers) layer->setClip(board);
   for (Layer free : NOCLIP_LAYERS) layer(free).clearClip();
+  // Pieces land broad.
+  constexpr double SQUASH = 8;
+  layer(Layer::PIECES).setClip({-SQUASH, 0, board.width + 2 * SQUASH, board.height});
   buildTiles();
   buildMask();
 }

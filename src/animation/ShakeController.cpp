@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <vector>
 
-#include "runtime/core/Random.h"
+#include "animation/AnimationToolkit.h"
 
 namespace match {
 namespace {
 
 std::vector<ShakeController*> shaking;
-// One for all, so that two pieces don't tremble in step.
-rt::Random chance;
 
 }  // namespace
 
@@ -53,6 +51,7 @@ ShakeController& ShakeController::shake(double time, double ratioX, double ratio
 void ShakeController::jitter(double progress, double ratioX, double ratioY) {
   // A window that changes its size lays the board out anew in the middle of it.
   if (place() != _placed) _home = place();
+  rt::Random& chance = AnimationToolkit::chance();
   _placed =
       _home + rt::Point{progress * ratioX * chance.between(-1, 1), progress * ratioY * chance.between(-1, 1)};
   _target->setPosition(_placed.x, _placed.y);

@@ -84,6 +84,7 @@ void GameObject::arm(GameObjectType held) {
 void GameObject::onAnimationComplete() {
   _marks &= static_cast<uint16_t>(~STEP_MARKS);
   explodeColorInfo = MatchColor::ANY;
+  morphType = BreakType::NONE;
   resetAnimationOffset();
 }
 

@@ -71,6 +71,9 @@ TEST(Piece, LeavesWithItsLastHit) {
   const rt::Ref<GameObject> piece = game.at(1, 0);
   piece->explodeNum = 3;
   for (int hit = 1; hit <= 3; ++hit) {
+    // A rainbow's hit doesn't make the next one look like a rainbow's.
+    EXPECT_EQ(piece->morphType, BreakType::NONE);
+    piece->morphType = BreakType::RAINBOW;
     piece->explode();
     EXPECT_EQ(piece->explodeCount, hit);
     EXPECT_EQ(game.at(1, 0) == nullptr, hit == 3);

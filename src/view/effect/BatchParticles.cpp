@@ -125,12 +125,6 @@ void BatchParticles::burst(const GameSprite& sprite) {
 
 void BatchParticles::clear() {
   for (Shared& shared : _shared) {
-    if (shared.system) shared.system->stop(true);
-  }
-}
-
-void BatchParticles::dispose() {
-  for (Shared& shared : _shared) {
     if (shared.system) shared.system->removeFromParent(true);
     shared.system = nullptr;
   }

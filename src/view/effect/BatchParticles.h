@@ -10,7 +10,7 @@ namespace match {
 
 // The particle systems that the whole board shares: one for each kind of burst sends out its bits wherever
 // something breaks, so that dozens of breaks in one frame cost no more than a few systems. Each is built when
-// it is first wanted, and lies on top of the board from then on.
+// a level first wants it, and lies on top of the board from then on.
 class BatchParticles {
  public:
   // What there is to send out; shards and coloured stars in the order of MATCH_COLORS.
@@ -33,7 +33,7 @@ class BatchParticles {
   };
 
   explicit BatchParticles(ViewServices& services) : _services(services) {}
-  ~BatchParticles() { dispose(); }
+  ~BatchParticles() { clear(); }
 
   // On the board and ready to start; none without a board.
   rt::ParticleSystem* get(Batch batch);
@@ -43,7 +43,6 @@ class BatchParticles {
 
   // Nothing of the last board is to fly over the next one.
   void clear();
-  void dispose();
   // How many particles each may have alive, as a share of what it is made for or as a number. The coloured
   // stars always have all of theirs.
   void adjustMaxParticleNumbers(double scaleNumber, bool forceActualNumber);

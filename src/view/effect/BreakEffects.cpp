@@ -195,15 +195,10 @@ std::string stripeOf(const GameObject& piece) {
   return isMatchColor(piece.color()) ? std::string(toText(piece.color())) + "_stripe" : "";
 }
 
+// Exactly through the cells that it breaks.
 double rotationOf(const GameObject& piece) {
-  return direction2Rotation(direction(piece.data().text()));
-}
-
-// Swirls are for one hit; the next one may have another look.
-void clearMorph(rt::Tweens& tweens, GameSprite& sprite, double seconds) {
-  tweens.after(seconds, sprite, [&sprite] {
-    if (sprite.model()) sprite.model()->morphType = BreakType::NONE;
-  });
+  const Direction way = direction(piece.data().text());
+  return std::atan2(-stepX(way), -stepY(way));
 }
 
 }  // namespace
@@ -251,7 +246,6 @@ void BreakEffects::playBreakType(GameSprite& sprite) {
     case BreakType::GATE:
       return;
     case BreakType::DOUBLE_RAINBOW:
-      clearMorph(_services.engine.pausable, sprite, 1.36);
       return doubleRainbowEffect(place);
     case BreakType::SMALL_X:
       for (int side : {-1, 1}) THIN_STRIPE.show(_services, place, {.rotation = side * PI / 4});
@@ -322,7 +316,6 @@ void BreakEffects::pinwheelEffect(GameSprite& sprite) {
 
 // One of them reaches over all cells around it. A whole board full would be a wallpaper.
 void BreakEffects::swirl(GameSprite& sprite, Manner manner, std::string_view texture) {
-  clearMorph(_services.engine.pausable, sprite, 0.65);
   const rt::Point place = placeOf(sprite);
   std::erase_if(_swirls, [](const auto& swirl) { return !swirl; });
   for (const rt::Weak<rt::DisplayObject>& other : _swirls) {
@@ -343,7 +336,6 @@ void BreakEffects::DoSuckInEffect(GameSprite& sprite) {
   rt::Tweens& tweens = _services.engine.pausable;
   tweens.tween(sprite, 0.45).to("scale", 0.375).ease(Ease::cubicOut);
   tweens.tween(sprite, 0.2).delay(0.45).to("scale", 0.75).ease(Ease::cubicIn);
-  clearMorph(tweens, sprite, 0.5);
 }
 
 void BreakEffects::changeColorEffect(GameSprite& sprite) {
@@ -368,9 +360,8 @@ void BreakEffects::poofEffect(GameSprite& sprite) {
 }
 
 void BreakEffects::plusNumEffect(GameSprite& sprite, int count) {
-  const rt::Point place = placeOf(sprite);
-  BADGE.show(_services, place - rt::Point{10, 10}, {}, "collection_plus_" + std::to_string(count));
-  BADGE_RAYS.show(_services, place);
+  BADGE_RAYS.show(_services, placeOf(sprite));
+  BADGE.show(_services, placeOf(sprite), {}, "collection_plus_" + std::to_string(count));
 }
 
 void BreakEffects::shine(GameSprite& sprite) {

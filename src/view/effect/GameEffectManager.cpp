@@ -37,7 +37,6 @@ void GameEffectManager::init() {
 void GameEffectManager::onDispose() {
   GameConfig::particleNumberScaled = nullptr;
   clearParticlesPool();
-  _batchParticles.dispose();
   _floatUpTextPool->dispose();
   _animationCache->dispose();
   rt::Object::onDispose();
@@ -155,7 +154,8 @@ rt::Ref<rt::ParticleSystem> GameEffectManager::sparkleAny(rt::DisplayObject* spr
                                                           rt::Ref<rt::ParticleSystem> system,
                                                           const Sparkles& sparkles) {
   if (!sprite) return system;
-  if (!system) system = createParticle(ParticleName::sparklePS_pex, ParticleName::whiteFlashCrossPS);
+  if (!system || system->isDisposed())
+    system = createParticle(ParticleName::sparklePS_pex, ParticleName::whiteFlashCrossPS);
   if (!system->parent() && sprite->parent()) {
     _services.engine.frames.add(*system);
     sprite->parent()->addChild(system);
@@ -171,7 +171,7 @@ rt::Ref<rt::ParticleSystem> GameEffectManager::sparkleRepeat(rt::DisplayObject* 
   const rt::Ref<rt::ParticleSystem> made =
       createParticle(ParticleName::sparklePS_pex, ParticleName::whiteFlashCrossPS);
   rt::ParticleSystem& system = *made;
-  system.on("complete", system,
+  system.on("complete", *this,
             [this, &system, randomWait, sprite = rt::Weak<rt::DisplayObject>(sprite)](rt::Event&) {
               _services.engine.plain.after(randomWait * _services.random.unit(), system, [&system, sprite] {
                 if (sprite) system.start(1, {sprite->x(), sprite->y()});

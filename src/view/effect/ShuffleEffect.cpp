@@ -6,7 +6,6 @@
 #include "app/display/TweenEffects.h"
 #include "assets/Sounds.h"
 #include "logic/BoardMoveMaker.h"
-#include "model/GameObjectUtil.h"
 #include "view/GameView.h"
 
 namespace match {
@@ -30,11 +29,6 @@ struct Toss {
 constexpr Toss TOSSES[] = {{0.035, 0.3, 60},  {0.07, -0.3, -60}, {0.07, 0.3, 60},
                            {0.07, -0.3, -60}, {0.07, 0.3, 60},   {0.07, -0.3, -60},
                            {0.07, 0.3, 60},   {0.07, -0.3, -60}, {0.0525, 0, 0, rt::Ease::sineInOut}};
-
-rt::Point centreOf(const GameObject& piece) {
-  return {GameObjectUtil::fromXGridToX(piece.xGrid()),
-          GameObjectUtil::fromYGridToY(piece.yGrid(), piece.board())};
-}
 
 }  // namespace
 
@@ -178,7 +172,7 @@ void ShuffleEffect::throwSweet(Sweet& sweet) {
   const rt::Point start = _inside->matrixTo(_scene.get()).apply({sprite->x(), sprite->y()});
   _scene->addChildAt(sprite, _scene->childIndex(*_jar));
   sprite->setPosition(start.x, start.y);
-  const rt::Point end = centreOf(*sweet.piece);
+  const rt::Point end = GameSprite::placeOf(*sweet.piece);
   _services.engine.pausable.tween(*sprite, FLIGHT)
       .through({{start.x, start.y - 350}, end})
       .owner(*this)
@@ -192,7 +186,7 @@ void ShuffleEffect::land(Sweet& sweet) {
   if (!sprite) return;
   if (sweet.home && _scene->contains(*sprite)) sweet.home->addChild(sprite);
   sprite->cleanUp();
-  const rt::Point place = centreOf(*sweet.piece);
+  const rt::Point place = GameSprite::placeOf(*sweet.piece);
   sprite->setPosition(place.x, place.y);
   sprite->setScale(1);
   sprite->setRotation(0);

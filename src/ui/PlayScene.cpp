@@ -78,6 +78,8 @@ void PlayScene::playLevel(int episode, int game) {
   _episode = episode;
   _level = game;
   _engine.pausable.killAll();
+  // The last level's end may be about to open another one.
+  _engine.plain.killTweensOf(*_boardHolder);
   _services->animationManager->reset();
   if (!board().loadLevel(*level)) return;
   // A swipe before the level has begun would be a move for nothing.

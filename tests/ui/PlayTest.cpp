@@ -7,27 +7,12 @@
 #include "model/MatchManager.h"
 #include "model/QuietBoard.h"
 #include "runtime/engine/Driver.h"
+#include "support/BoardText.h"
 #include "support/TestFolder.h"
 #include "ui/PlayScene.h"
 
 namespace match {
 namespace {
-
-std::string picture(const Board& board) {
-  std::string text =
-      "moves " + std::to_string(board.rules().moveLeft()) + " score " + std::to_string(board.score());
-  for (int y = board.height() - 1; y >= 0; --y) {
-    text += '\n';
-    for (int x = 0; x < board.width(); ++x) {
-      const GameObject* piece = board.getObject(x, y);
-      text += piece ? std::string(toText(piece->color())).substr(0, 1) +
-                          std::string(toText(piece->type())).substr(0, 3)
-                    : "....";
-      text += ' ';
-    }
-  }
-  return text;
-}
 
 rt::Point placeOf(const PlayScene& scene, int x, int y) {
   return scene.view().container().localToGlobal(
@@ -72,16 +57,16 @@ void Screen::playBoth(int level) {
   std::string end, quietEnd;
   for (const char* result : {"completeGame", "failGame"}) {
     shop->bus().on(result, *scene,
-                   [&, result](rt::Event&) { end = std::string(result) + " " + picture(scene->board()); });
+                   [&, result](rt::Event&) { end = std::string(result) + " " + boardText(scene->board()); });
     quiet.bus->on(result, *twin,
-                  [&, result](rt::Event&) { quietEnd = std::string(result) + " " + picture(*twin); });
+                  [&, result](rt::Event&) { quietEnd = std::string(result) + " " + boardText(*twin); });
   }
 
   auto rest = [&] {
     for (int i = 0; i < 600 && end.empty() && !scene->board().interactable(); ++i) driver.wait(0.1);
   };
   rest();
-  ASSERT_EQ(picture(scene->board()), picture(*twin)) << "before the first move";
+  ASSERT_EQ(boardText(scene->board()), boardText(*twin)) << "before the first move";
   int moves = 0;
   while (end.empty() && moves < 40) {
     ++moves;
@@ -96,7 +81,8 @@ void Screen::playBoth(int level) {
     twin->swipeObject(*twin->getObject(x, y), *twin->getObject(toX, toY), found.direction);
     quiet.presenter->settle();
     if (!end.empty()) break;
-    ASSERT_EQ(picture(scene->board()), picture(*twin)) << "after move " << moves << " from " << x << "," << y;
+    ASSERT_EQ(boardText(scene->board()), boardText(*twin))
+        << "after move " << moves << " from " << x << "," << y;
   }
   EXPECT_EQ(end, quietEnd);
   ends += end.substr(0, end.find(" ") + 1);

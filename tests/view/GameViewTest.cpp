@@ -12,6 +12,7 @@
 #include "model/MatchManager.h"
 #include "model/QuietBoard.h"
 #include "support/BoardFixture.h"
+#include "support/BoardText.h"
 #include "support/RandomLevel.h"
 #include "support/TestFolder.h"
 #include "view/AnimationManager.h"
@@ -69,22 +70,6 @@ struct Screen : rt::Object {
   rt::Ref<ShuffleEffect> shuffle;
 };
 
-std::string picture(const Board& board) {
-  std::string text =
-      "moves " + std::to_string(board.rules().moveLeft()) + " score " + std::to_string(board.score());
-  for (int y = board.height() - 1; y >= 0; --y) {
-    text += '\n';
-    for (int x = 0; x < board.width(); ++x) {
-      const GameObject* piece = board.getObject(x, y);
-      text += piece ? std::string(toText(piece->color())).substr(0, 1) +
-                          std::string(toText(piece->type())).substr(0, 3)
-                    : "....";
-      text += ' ';
-    }
-  }
-  return text;
-}
-
 struct Levels : testing::Test {
   Levels() {
     OrvoTimer::setClock(&engine.clock);
@@ -136,9 +121,9 @@ void Levels::playBoth(LevelDef& level, int seed, double frame) {
   Board &board = *screen.board, &twin = *quiet.board;
   std::string end, quietEnd;
   for (auto result : {NotificationType::COMPLETE_GAME, NotificationType::FAIL_GAME}) {
-    bus->on(result, screen, [&](rt::Event& event) { end = std::string(event.type()) + picture(board); });
+    bus->on(result, screen, [&](rt::Event& event) { end = std::string(event.type()) + boardText(board); });
     quiet.bus->on(result, twin,
-                  [&](rt::Event& event) { quietEnd = std::string(event.type()) + picture(twin); });
+                  [&](rt::Event& event) { quietEnd = std::string(event.type()) + boardText(twin); });
   }
   auto rest = [&] {
     for (double left = 2000; left > 0 && end.empty() && !board.interactable(); left -= frame)
@@ -150,10 +135,10 @@ void Levels::playBoth(LevelDef& level, int seed, double frame) {
   screen.load(level);
   twin.loadLevel(level);
   while (rest()) {
-    ASSERT_EQ(picture(board), picture(twin));
+    ASSERT_EQ(boardText(board), boardText(twin));
     expectSeenAsItIs(screen);
     const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
-    ASSERT_TRUE(move) << picture(board);
+    ASSERT_TRUE(move) << boardText(board);
     GameObject* first = twin.getObject(move.first->xGrid(), move.first->yGrid());
     GameObject* second = twin.getObject(move.second->xGrid(), move.second->yGrid());
     board.swipeObject(*move.first, *move.second, move.direction);

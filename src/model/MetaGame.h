@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "model/ColorRegulator.h"
+#include "model/LevelGuest.h"
 #include "model/level/LevelDef.h"
+#include "runtime/core/Failure.h"
 #include "runtime/core/Value.h"
 
 namespace match {
@@ -18,9 +20,28 @@ class OutOfMovesAds;
 // What the rules of a level ask of the game around it: lives, profile, events, costumes, ads, tracking. Every
 // answer here is that of a game that has none of these, so a level can be played alone; whoever brings one
 // overrides its questions. Asked in the order in which the rules need it, never from inside an animation.
-class MetaGame {
+//
+// What they tell, as a guest hears it, goes on to all guests.
+class MetaGame : public LevelGuest {
  public:
-  virtual ~MetaGame() = default;
+  // From now on it hears of every level, after all who joined before. It must outlive the levels.
+  void join(LevelGuest& guest) { _guests.push_back(&guest); }
+
+  void attemptStarts(const LevelDef& level) override { tell<&LevelGuest::attemptStarts>(level); }
+  void levelStarts(const LevelDef& level) override { tell<&LevelGuest::levelStarts>(level); }
+  void levelEnds(const LevelDef& level, bool won) override { tell<&LevelGuest::levelEnds>(level, won); }
+  void firstMoveMade(bool byPlayer) override { tell<&LevelGuest::firstMoveMade>(byPlayer); }
+  void lifeReturned() override { tell<&LevelGuest::lifeReturned>(); }
+  void attemptLost(const LevelDef& level, bool moved) override { tell<&LevelGuest::attemptLost>(level, moved); }
+  void bonusStarts(const LevelDef& level) override { tell<&LevelGuest::bonusStarts>(level); }
+  void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override {
+    tell<&LevelGuest::reportWin>(level, score, stars, movesLeft);
+  }
+  void reportLoss(const LevelDef& level) override { tell<&LevelGuest::reportLoss>(level); }
+  void reportQuit(const LevelDef& level, bool moved) override { tell<&LevelGuest::reportQuit>(level, moved); }
+  void levelWon(const LevelDef& level, int collected, int unlockedBefore) override {
+    tell<&LevelGuest::levelWon>(level, collected, unlockedBefore);
+  }
 
   virtual void trackEvent(std::string_view /*id*/, const rt::Value& /*payload*/) {}
 
@@ -49,37 +70,17 @@ class MetaGame {
   // A tutorial may leave only some of the pieces open.
   virtual bool maySwipe(const GameObject& /*first*/, const GameObject& /*second*/) const { return true; }
 
-  // ---- Its beginning and end
-  virtual void attemptStarts(const LevelDef&) {}
-  virtual void levelStarts(const LevelDef&) {}
-  virtual void levelEnds(const LevelDef&, bool /*won*/) {}
+  // ---- A level's beginning and end
   // What "ROUND_START" and "ROUND_END" say besides the level: frame rate, memory, costume, stars.
   virtual rt::Value roundFigures(const LevelDef&, bool /*atStart*/, bool /*won*/) { return {}; }
   // The sale banner; calls back when it has closed.
   virtual void showSale(std::function<void()> closed) { closed(); }
 
-  // ---- Lives, streaks and the profile
-  // The first move of an attempt counts: a life is spent and the refill timer stops if lives were full, the
-  // streak and the side map stand to be lost, an equipped medal is used up. When the game plays by itself
-  // (`byPlayer` false) only the medal is.
-  virtual void firstMoveMade(bool /*byPlayer*/) {}
-  // The level is won: takes back all of that but the medal.
-  virtual void lifeReturned() {}
-  // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side
-  // maps costs one all the same.
-  virtual void attemptLost(const LevelDef&, bool /*moved*/) {}
+  // ---- The profile
   virtual int unlockedLevelId() const { return 0; }
   virtual bool inEpicFiestaMap() const { return false; }
-  // The goals are met; what the moves left bring begins.
-  virtual void bonusStarts(const LevelDef&) {}
-  virtual void reportWin(const LevelDef&, int /*score*/, int /*stars*/, int /*movesLeft*/) {}
-  virtual void reportLoss(const LevelDef&) {}
-  virtual void reportQuit(const LevelDef&, bool /*moved*/) {}
   // Unlocks what the win opens and tells everyone who must know.
   virtual void unlockNextLevel() {}
-  // Ends what runs for the length of an attempt: streak, events and competitions take what was collected. The
-  // level that was unlocked before the win tells a first win from a repeated one.
-  virtual void levelWon(const LevelDef&, int /*collected*/, int /*unlockedBefore*/) {}
 
   // ---- Extra moves and continues
   // What a costume adds to the five moves of a booster.
@@ -96,6 +97,15 @@ class MetaGame {
   virtual int collectionBadge(const GameObject&) const { return 0; }
   // Of the costume that is worn, if it collects colours and has the energy for it.
   virtual CollectionPerk* collectionPerk() { return nullptr; }
+
+ private:
+  template <auto Member, class... Args>
+  void tell(const Args&... what) {
+    for (size_t i = 0; i < _guests.size(); ++i)
+      rt::Failure::guard("a guest of the level", [&] { (_guests[i]->*Member)(what...); });
+  }
+
+  std::vector<LevelGuest*> _guests;
 };
 
 }  // namespace match

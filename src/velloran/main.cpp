@@ -9,7 +9,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
-#include "ui/PlayScene.h"
+#include "features/level/PlayScene.h"
 
 namespace {
 
@@ -85,19 +85,19 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
-  match::Shop shop(engine);
+  match::Singleton singleton(engine);
   if (options.gallery) {
     engine.stage->addChild(rt::gallery(engine.frames));
   } else {
     const bool isChosen = options.seed || settings.isSimulated;
     const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
-    shop.load(match::PlayScene::SCENES, *engine.stage, [&shop, &engine, options, seed] {
-      rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(shop, seed);
+    singleton.load(match::PlayScene::SCENES, *engine.stage, [&singleton, &engine, options, seed] {
+      rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(singleton, seed);
       engine.stage->addChild(scene);
       scene->open(options.episode, options.level);
     });
   }
-  const int code = settings.isSimulated ? drive(engine, shop.bus(), options.drive) : engine.run();
+  const int code = settings.isSimulated ? drive(engine, singleton.bus(), options.drive) : engine.run();
   engine.stage->removeChildren(0, -1, true);
   return code;
 }

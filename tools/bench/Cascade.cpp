@@ -11,7 +11,7 @@
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MatchManager.h"
 #include "runtime/render/Graphics.h"
-#include "ui/PlayScene.h"
+#include "features/level/PlayScene.h"
 
 namespace bench {
 namespace {
@@ -41,11 +41,11 @@ void cascade() {
   settings.places.data = data.string();
   settings.isSimulated = true;
   rt::Engine engine(settings);
-  match::Shop shop(engine);
+  match::Singleton singleton(engine);
   bool isReady = false;
-  shop.load(match::PlayScene::SCENES, *engine.stage, [&] { isReady = true; });
+  singleton.load(match::PlayScene::SCENES, *engine.stage, [&] { isReady = true; });
   while (!isReady) engine.frame(1 / 60.0);
-  auto scene = rt::make<match::PlayScene>(shop, 5);
+  auto scene = rt::make<match::PlayScene>(singleton, 5);
   engine.stage->addChild(scene);
   scene->playLevel(1, 14);
   match::Board& board = scene->board();

@@ -4,12 +4,6 @@
 #include <cmath>
 #include <limits>
 
-#include "runtime/controls/CheckBox.h"
-#include "runtime/controls/Label.h"
-#include "runtime/controls/LayoutGroup.h"
-#include "runtime/controls/List.h"
-#include "runtime/controls/TextButton.h"
-#include "runtime/controls/TextInput.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/stage/Stage.h"
@@ -20,12 +14,6 @@ namespace {
 constexpr double none = std::numeric_limits<double>::quiet_NaN();
 // Controls that size each other settle after a few rounds; what never does goes on in the next frame.
 constexpr int mostRounds = 8;
-
-// Layouts name classes that no code mentions; the linker would leave those out.
-[[maybe_unused]] const Class* const namedInLayouts[] = {
-    &CheckBox::type(),      &HorizontalLayout::type(), &Label::type(),     &LayoutGroup::type(),
-    &List::type(),          &ScrollContainer::type(),  &TextInput::type(), &TextButton::type(),
-    &VerticalLayout::type()};
 
 std::vector<Weak<Control>>& queue() {
   static std::vector<Weak<Control>> controls;

@@ -4,19 +4,11 @@
 
 #include "runtime/core/Failure.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/stage/DepthContainer.h"
-#include "runtime/stage/MovieClip.h"
-#include "runtime/stage/Shape.h"
-#include "runtime/stage/SizedImage.h"
 
 namespace rt {
 namespace {
 
 constexpr double shortSide = 640, longSide = 960;
-
-// Layouts name classes that no code mentions; the linker would leave those out.
-[[maybe_unused]] const Class* const namedInLayouts[] = {
-    &DepthContainer::type(), &MovieClip::type(), &Shape::type(), &SlicedImage::type(), &TiledImage::type()};
 
 std::vector<Weak<DisplayObject>> pathFrom(DisplayObject* object) {
   std::vector<Weak<DisplayObject>> path;

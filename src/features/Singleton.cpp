@@ -1,4 +1,4 @@
-#include "ui/Shop.h"
+#include "features/Singleton.h"
 
 #include "app/OrvoTimer.h"
 #include "assets/Fonts.h"
@@ -13,14 +13,17 @@ namespace {
 
 constexpr std::string_view DESCRIPTOR = "data/configs/application.xml";
 
+Singleton* current = nullptr;
+
 }  // namespace
 
-Shop::Shop(rt::Engine& engine)
+Singleton::Singleton(rt::Engine& engine)
     : _engine(engine),
       _embedded(engine.system.content),
       _sounds(engine.system.content),
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
+  if (current) throw std::logic_error("Singleton enforce fail!");
   OrvoTimer::setClock(&engine.clock);
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
@@ -31,17 +34,24 @@ Shop::Shop(rt::Engine& engine)
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
   _loader->enqueueFonts();
+  current = this;
 }
 
-Shop::~Shop() {
+Singleton::~Singleton() {
+  current = nullptr;
   Sounds::end();
   _assets->dispose();
   OrvoTimer::setClock(nullptr);
   ConfigsGetter::disposeConfigGetter();
 }
 
+Singleton& Singleton::instance() {
+  if (!current) throw std::logic_error("the game hasn't been set up");
+  return *current;
+}
+
 // Who we are, the device, the configs, and last the texts.
-void Shop::readSettings() {
+void Singleton::readSettings() {
   rt::System& system = _engine.system;
   const rt::Device& device = system.device;
   const std::vector<std::string> languages = device.languages();
@@ -59,7 +69,7 @@ void Shop::readSettings() {
   LocalizationUtil::loadLocals();
 }
 
-void Shop::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {
+void Singleton::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {
   _loader->enqueuePermanentScenes(scenes);
   _loader->loadScenes(owner, std::move(ready));
 }

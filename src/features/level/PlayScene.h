@@ -1,19 +1,19 @@
 #pragma once
 
 #include "controller/GameController.h"
-#include "ui/Hud.h"
-#include "ui/Shop.h"
+#include "features/level/Hud.h"
+#include "features/Singleton.h"
 #include "view/effect/ShuffleEffect.h"
 
 namespace match {
 
-// One level after the other, on a plain screen with moves, goals and score. The shop must have loaded the
+// One level after the other, on a plain screen with moves, goals and score. The singleton must have loaded the
 // scenes that it names.
 class PlayScene : public rt::Container {
  public:
   static const std::vector<std::string> SCENES;
 
-  PlayScene(Shop& shop, int seed);
+  PlayScene(Singleton& singleton, int seed);
 
   // Fetches the level's background first, so it begins a little later.
   void open(int episode, int game);
@@ -38,9 +38,9 @@ class PlayScene : public rt::Container {
   void call(std::string_view key, double y);
   void nextLevel(bool won);
 
-  Shop& _shop;
-  rt::Engine& _engine = _shop.engine();
-  rt::EventDispatcher& _bus = _shop.bus();
+  Singleton& _singleton;
+  rt::Engine& _engine = _singleton.engine();
+  rt::EventDispatcher& _bus = _singleton.bus();
   int _seed;
   MetaGame _game;
   rt::Ref<ViewServices> _services;

@@ -15,11 +15,14 @@
 
 namespace match {
 
-// What a scene needs before it can open: configs and texts, fonts, sounds, and the pictures that it asks for.
-class Shop : public rt::Object {
+// Who exists in a running game, made in one order. Screens and popups reach everybody through it; whoever isn't
+// there (yet) is none, and the game goes on without.
+class Singleton : public rt::Object {
  public:
-  explicit Shop(rt::Engine& engine);
-  ~Shop() override;
+  explicit Singleton(rt::Engine& engine);
+  ~Singleton() override;
+  // The one that there is; throws when there is none.
+  static Singleton& instance();
 
   rt::EventDispatcher& bus() const { return *_bus; }
   AssetManager& assets() const { return *_assets; }

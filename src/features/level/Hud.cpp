@@ -1,4 +1,4 @@
-#include "ui/Hud.h"
+#include "features/level/Hud.h"
 
 #include <algorithm>
 

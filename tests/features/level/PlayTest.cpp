@@ -9,7 +9,7 @@
 #include "runtime/engine/Driver.h"
 #include "support/BoardText.h"
 #include "support/TestFolder.h"
-#include "ui/PlayScene.h"
+#include "features/level/PlayScene.h"
 
 namespace match {
 namespace {
@@ -25,24 +25,24 @@ struct Screen : testing::Test {
     settings.places.data = folder.path();
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
-    shop = std::make_unique<Shop>(*engine);
-    shop->load(PlayScene::SCENES, *engine->stage, [this] { isReady = true; });
+    singleton = std::make_unique<Singleton>(*engine);
+    singleton->load(PlayScene::SCENES, *engine->stage, [this] { isReady = true; });
   }
   void playBoth(int level);
 
   rt::TestFolder folder;
   std::unique_ptr<rt::Engine> engine;
-  std::unique_ptr<Shop> shop;
+  std::unique_ptr<Singleton> singleton;
   bool isReady = false;
   std::string ends;
 };
 
 void Screen::playBoth(int level) {
   constexpr int SEED = 7;
-  rt::Driver driver(*engine, shop->bus());
+  rt::Driver driver(*engine, singleton->bus());
   driver.wait(0.5);
   ASSERT_TRUE(isReady);
-  rt::Ref<PlayScene> scene = rt::make<PlayScene>(*shop, SEED);
+  rt::Ref<PlayScene> scene = rt::make<PlayScene>(*singleton, SEED);
   engine->stage->addChild(scene);
   scene->playLevel(1, level);
   ASSERT_TRUE(scene->board().level()) << "./workshop builds the levels";
@@ -56,7 +56,7 @@ void Screen::playBoth(int level) {
   // How each of them ended; the end bonus of a won level is part of it.
   std::string end, quietEnd;
   for (const char* result : {"completeGame", "failGame"}) {
-    shop->bus().on(result, *scene,
+    singleton->bus().on(result, *scene,
                    [&, result](rt::Event&) { end = std::string(result) + " " + boardText(scene->board()); });
     quiet.bus->on(result, *twin,
                   [&, result](rt::Event&) { quietEnd = std::string(result) + " " + boardText(*twin); });

@@ -13,7 +13,7 @@
 #include "runtime/engine/Driver.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
-#include "ui/PlayScene.h"
+#include "features/level/PlayScene.h"
 
 namespace match {
 namespace {
@@ -80,11 +80,11 @@ struct BrokenContent : testing::Test {
 TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {
   copyContent(rt::Folder::findContent("", "VELLORAN_CONTENT"), folder / "content");
   rt::Engine engine(settings());
-  Shop shop(engine);
-  shop.load(PlayScene::SCENES, *engine.stage, [] {});
-  rt::Driver driver(engine, shop.bus());
+  Singleton singleton(engine);
+  singleton.load(PlayScene::SCENES, *engine.stage, [] {});
+  rt::Driver driver(engine, singleton.bus());
   driver.wait(0.5);
-  rt::Ref<PlayScene> scene = rt::make<PlayScene>(shop, 5);
+  rt::Ref<PlayScene> scene = rt::make<PlayScene>(singleton, 5);
   engine.stage->addChild(scene);
   scene->playLevel(1, 7);
   driver.wait(0.5);
@@ -114,7 +114,7 @@ TEST_F(BrokenContent, AMissingFolderIsNamed) {
   std::filesystem::create_directory(folder / "content");
   rt::Engine engine(settings());
   try {
-    Shop shop(engine);
+    Singleton singleton(engine);
     FAIL();
   } catch (const std::runtime_error& error) {
     EXPECT_NE(std::string(error.what()).find(folder / "content/spritesheets"), std::string::npos)

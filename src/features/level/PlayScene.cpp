@@ -1,4 +1,4 @@
-#include "ui/PlayScene.h"
+#include "features/level/PlayScene.h"
 
 #include <algorithm>
 
@@ -22,12 +22,12 @@ constexpr double MARGIN = 14;
 
 const std::vector<std::string> PlayScene::SCENES = {"game", "particle", "background_0"};
 
-PlayScene::PlayScene(Shop& shop, int seed) : _shop(shop), _seed(seed) {
+PlayScene::PlayScene(Singleton& singleton, int seed) : _singleton(singleton), _seed(seed) {
   setName("play");
 }
 
 void PlayScene::onCreated() {
-  _services = rt::make<ViewServices>(_engine, _bus, _shop.assets());
+  _services = rt::make<ViewServices>(_engine, _bus, _singleton.assets());
   _controller = rt::make<GameController>(*_services, _game, _seed);
   _services->animationManager->init();
   _services->gameEffectManager->init();
@@ -64,7 +64,7 @@ void PlayScene::onDispose() {
 void PlayScene::open(int episode, int game) {
   LevelLoader::loadLevel(episode, game);
   const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
-  _shop.load({LevelBackground::getBackgroundName(level.get(), true)}, *this,
+  _singleton.load({LevelBackground::getBackgroundName(level.get(), true)}, *this,
              [this, episode, game] { playLevel(episode, game); });
 }
 

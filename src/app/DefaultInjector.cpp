@@ -5,9 +5,8 @@
 namespace match {
 namespace {
 
-// The app's bus is a plain dispatcher, known to the injector by this name.
 [[maybe_unused]] const rt::Class& DISPATCHER =
-    rt::Class::define<rt::EventDispatcher>("rt.EventDispatcher", rt::Object::type());
+    rt::Class::define<rt::EventDispatcher>(DefaultInjector::DISPATCHER, rt::Object::type());
 
 }  // namespace
 

@@ -14,6 +14,8 @@ namespace match {
 class DefaultInjector {
  public:
   static constexpr size_t MOST_ARGUMENTS = 10;
+  // The app's bus is a plain dispatcher, which has no class of its own.
+  static constexpr std::string_view DISPATCHER = "rt.EventDispatcher";
 
   bool hasService(std::string_view name) const;
   // The one that is there, else a new one.
@@ -22,7 +24,8 @@ class DefaultInjector {
   rt::Ref<rt::Object> buildService(std::string_view name);
   template <class T>
   rt::Ref<T> getService() {
-    return dynamic_cast<T*>(getService(T::type().name()).get());
+    constexpr bool isDispatcher = std::is_same_v<T, rt::EventDispatcher>;
+    return dynamic_cast<T*>(getService(isDispatcher ? DISPATCHER : std::string_view(T::type().name())).get());
   }
   void dispose() { _services.clear(); }
 

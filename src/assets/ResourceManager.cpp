@@ -84,7 +84,7 @@ void ResourceManager::queueAsset(Resource resource) {
 
 void ResourceManager::load() {
   const bool isFirst = !std::exchange(_hasStarted, true);
-  if (isFirst && _queue.empty()) return dispatchEventWith(ALL_ASSETS_LOADED);
+  if (!isFirst && _queue.empty()) return;
   for (const Resource& resource : std::exchange(_queue, {})) {
     if (resource.asset.empty() || _inFlight.contains(resource.asset)) continue;
     if (isAssetLoaded(resource.asset)) {
@@ -96,6 +96,7 @@ void ResourceManager::load() {
     _waiting.push_back(resource);
   }
   fetchNext();
+  if (_inFlight.empty()) dispatchEventWith(ALL_ASSETS_LOADED);
 }
 
 void ResourceManager::retry(std::string_view asset) {

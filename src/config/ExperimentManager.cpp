@@ -56,6 +56,7 @@ void ExperimentManager::populateDeltaConfigs() {
               rt::Value::object({{"test_id", experiment["test_id"]}, {"group_id", experiment["group_id"]}}));
     }
   }
+  if (_flush && GameConfig::ENABLE_GS) _flush();
   std::stable_sort(changes.begin(), changes.end(),
                    [](const Change& a, const Change& b) { return a.priority < b.priority; });
   for (const Change& change : changes) _deltas[change.config].push_back(change.delta);

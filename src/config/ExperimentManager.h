@@ -25,7 +25,11 @@ class ExperimentManager {
   const rt::Value::List& deltas(std::string_view config) const;
   // What the server says of experiments.
   const rt::Value& getServerExperiments() const;
-  void setReport(Report report) { _report = std::move(report); }
+  // `flush` comes after the last one.
+  void setReport(Report report, std::function<void()> flush = {}) {
+    _report = std::move(report);
+    _flush = std::move(flush);
+  }
 
  private:
   ExperimentManager() = default;
@@ -33,6 +37,7 @@ class ExperimentManager {
 
   std::map<std::string, rt::Value::List, std::less<>> _deltas;
   Report _report;
+  std::function<void()> _flush;
 };
 
 }  // namespace match

@@ -1,5 +1,6 @@
 #include "config/InitGameConfig.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -145,7 +146,15 @@ bool isAtLeast(std::string_view version, std::string_view wanted) {
 }  // namespace
 
 void ConfigSetting::add(ConfigSetting setting) {
-  settings().push_back(std::move(setting));
+  // Again by a manager that was made again.
+  const auto known = std::find_if(settings().begin(), settings().end(), [&](const ConfigSetting& each) {
+    return each.target == setting.target && each.config == setting.config && each.key == setting.key;
+  });
+  if (known == settings().end())
+    settings().push_back(setting);
+  else
+    *known = setting;
+  setting.apply();
 }
 
 void ConfigSetting::whenChanged(std::string_view key, std::function<void()> changed) {
@@ -155,7 +164,10 @@ void ConfigSetting::whenChanged(std::string_view key, std::function<void()> chan
 }
 
 void ConfigSetting::apply() const {
-  const rt::Value& value = ModelManager::instance().data(config)[key];
+  take(ModelManager::instance().data(config)[key]);
+}
+
+void ConfigSetting::take(const rt::Value& value) const {
   if (value.isNone()) return;
   const bool isNew = std::visit([&](auto* setting) { return write(*this, value, *setting); }, target);
   if (isNew && changed) changed();
@@ -166,20 +178,27 @@ void InitGameConfig::execute() {
     GameConfig::CHEAT_MODE = true;
     GameConfig::MASK_PAYER = false;
   }
+  const std::optional<int> episodes = episodesByDate();
   // By place: a setting that changes may add others.
-  for (size_t i = 0; i < settings().size(); ++i) ConfigSetting(settings()[i]).apply();
-  openEpisodesByDate();
+  for (size_t i = 0; i < settings().size(); ++i) {
+    ConfigSetting setting = settings()[i];
+    if (episodes && setting.config == Models::EPISODE_UNLOCK_CONFIG) {
+      setting.rule = Rule::COPY;
+      setting.take(*episodes);
+    } else {
+      setting.apply();
+    }
+  }
   raiseGraphics();
   complete();
 }
 
-void InitGameConfig::openEpisodesByDate() const {
+std::optional<int> InitGameConfig::episodesByDate() const {
   const rt::Value& game = ModelManager::instance().data(GAME);
-  if (!game["autoWorldUnlock"]) return;
+  if (!game["autoWorldUnlock"]) return std::nullopt;
   const double pretended = game["autoWorldUnlockCheatSecondsTimestamp"].number();
   const double now = pretended != 0 ? pretended : TimeFormat::timestamp(_clock);
-  GameConfig::MAX_EPISODES_PACKAGED = GameConfig::MAX_EPISODES =
-      static_cast<int>(std::floor((now - FIRST_UNLOCK) / UNLOCK_INTERVAL));
+  return static_cast<int>(std::floor((now - FIRST_UNLOCK) / UNLOCK_INTERVAL));
 }
 
 // Phones start low; those with a late enough system can do more.

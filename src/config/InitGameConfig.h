@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -35,11 +36,13 @@ struct ConfigSetting {
   // Told when the setting has become another.
   std::function<void()> changed = {};
 
+  // Takes at once what is loaded already.
   static void add(ConfigSetting setting);
   // For what is in the table already.
   static void whenChanged(std::string_view key, std::function<void()> changed);
   // What the config doesn't speak of stays; so does what it says in a form that the setting can't have.
   void apply() const;
+  void take(const rt::Value& value) const;
 };
 
 // The step that carries the loaded configs over into the settings, after every load.
@@ -49,7 +52,8 @@ class InitGameConfig : public ICommand {
   void execute() override;
 
  private:
-  void openEpisodesByDate() const;
+  // None when the config opens them.
+  std::optional<int> episodesByDate() const;
   void raiseGraphics() const;
 
   const rt::Clock& _clock;

@@ -215,6 +215,7 @@ bool JSONParser::store(std::string_view config, const rt::Value& given, bool ski
 }
 
 rt::Value JSONParser::applyDelta(std::string_view config, const rt::Value& data) {
+  if (!GameConfig::ENABLE_GS) return data;
   const rt::Value::List changes = changesFor(config, data);
   if (changes.empty()) return data;
   try {

@@ -23,7 +23,7 @@ class JSONParser {
   static bool parse(std::string_view config, std::string_view text, std::string_view file = {});
   static bool store(std::string_view config, const rt::Value& file, bool skipDelta = false);
 
-  // A changed copy, or the data itself when nobody changes it.
+  // A changed copy, or the data itself when nobody changes it, as without services.
   static rt::Value applyDelta(std::string_view config, const rt::Value& data);
 };
 

@@ -1,40 +1,44 @@
 #include "config/LoadConfigCommand.h"
 
+#include <vector>
+
 #include "config/JSONParser.h"
 
 namespace match {
 namespace {
 
-LoadConfigCommand* latest = nullptr;
+std::vector<LoadConfigCommand*> living;
 
 }  // namespace
 
 LoadConfigCommand::LoadConfigCommand(rt::Ref<IDownloader> downloader, const BootstrapConfig& embedded)
     : _downloader(std::move(downloader)), _embedded(embedded) {
-  latest = this;
+  living.push_back(this);
 }
 
 LoadConfigCommand::~LoadConfigCommand() {
-  if (latest == this) latest = nullptr;
+  std::erase(living, this);
 }
 
 LoadConfigCommand* LoadConfigCommand::instance() {
-  return latest;
+  return living.empty() ? nullptr : living.back();
 }
 
 void LoadConfigCommand::execute() {
-  newLoader().load("MasterConfig");
+  _loader = newLoader();
+  _loader->on<&LoadConfigCommand::onComplete>(BoostrapConfigEvent::COMPLETE, *this);
+  _loader->load("MasterConfig");
 }
 
 void LoadConfigCommand::loadLang(std::string_view locale) {
-  newLoader().loadTextConfig(locale);
+  // Comes with the app, so it is there at once; the configs may still be on their way.
+  newLoader()->loadTextConfig(locale);
 }
 
-BootstrapConfigLoader& LoadConfigCommand::newLoader() {
-  _loader = rt::make<BootstrapConfigLoader>(_downloader, _embedded);
-  _loader->on<&LoadConfigCommand::onDataLoaded>(BoostrapConfigEvent::DATA_LOADED, *this);
-  _loader->on<&LoadConfigCommand::onComplete>(BoostrapConfigEvent::COMPLETE, *this);
-  return *_loader;
+rt::Ref<BootstrapConfigLoader> LoadConfigCommand::newLoader() {
+  const rt::Ref<BootstrapConfigLoader> loader = rt::make<BootstrapConfigLoader>(_downloader, _embedded);
+  loader->on<&LoadConfigCommand::onDataLoaded>(BoostrapConfigEvent::DATA_LOADED, *this);
+  return loader;
 }
 
 void LoadConfigCommand::onDataLoaded(rt::Event& event) {

@@ -13,14 +13,14 @@ class LoadConfigCommand : public ICommand {
  public:
   LoadConfigCommand(rt::Ref<IDownloader> downloader, const BootstrapConfig& embedded);
   ~LoadConfigCommand() override;
-  // The latest; none before the first.
+  // The latest that is still there; none before the first.
   static LoadConfigCommand* instance();
 
   void execute() override;
   void loadLang(std::string_view locale);
 
  private:
-  BootstrapConfigLoader& newLoader();
+  rt::Ref<BootstrapConfigLoader> newLoader();
   void onDataLoaded(rt::Event& event);
   void onComplete();
 

@@ -1,9 +1,11 @@
 #include "controller/GameController.h"
 
 #include "assets/Sounds.h"
+#include "config/GameConfig.h"
 #include "controller/BoardTouch.h"
 #include "controller/gestures/Match3SwipeGestureRecognizer.h"
 #include "controller/gestures/TapGestureRecognizer.h"
+#include "runtime/core/Log.h"
 
 namespace match {
 namespace {
@@ -41,6 +43,17 @@ void GameController::onDispose() {
 
 void GameController::reset() {
   _board->reset();
+}
+
+void GameController::seedLevel() {
+  MathUtil::pseudoRandom = GameConfig::PSEUDO_RANDOM_ENABLED;
+  if (!MathUtil::pseudoRandom) return;
+  if (GameConfig::PSEUDO_RANDOM_RANDOM_SEED) {
+    GameConfig::PSEUDO_RANDOM_SEED = static_cast<int>(MathUtil::random(false) * RandomUtil::MODULUS);
+  }
+  rt::logInfo("the level's seed is ", GameConfig::PSEUDO_RANDOM_SEED);
+  MathUtil::setSeed(GameConfig::PSEUDO_RANDOM_SEED);
+  _random = RandomUtil(GameConfig::PSEUDO_RANDOM_SEED);
 }
 
 void GameController::setContainer(rt::Container* parent) {

@@ -18,6 +18,8 @@ class GameController : public rt::Object {
   GameController(ViewServices& services, MetaGame& game, int seed);
 
   void reset();
+  // Before each level: where the run is to be repeated, chance begins anew.
+  void seedLevel();
   // The screen's place for the board; none takes it out. The board is reset first.
   void setContainer(rt::Container* parent);
   Board& board() const { return *_board; }

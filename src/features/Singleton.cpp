@@ -17,9 +17,10 @@ Singleton* current = nullptr;
 
 }  // namespace
 
-Singleton::Singleton(rt::Engine& engine)
+Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
     : _engine(engine),
       _embedded(engine.system.content),
+      _build(build),
       _sounds(engine.system.content),
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
@@ -62,8 +63,9 @@ void Singleton::readSettings() {
   GameConfig::initPerformanceVariables(device.maker(), device.system());
   GameConfig::init(languages.empty() ? "" : languages.front());
   ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
-  _configs = rt::make<LoadConfigCommand>(rt::make<FileDownloader>(system.content, system.data, system.http),
-                                         _embedded);
+  const auto downloader = rt::make<FileDownloader>(system.content, system.data, system.http);
+  _configs = rt::make<LoadConfigCommand>(downloader, _embedded);
+  _configUpdateManager = rt::make<ConfigUpdateManager>(downloader, _embedded, _engine.clock, device);
   _configs->execute();
   rt::make<InitGameConfig>(_engine.clock, device)->execute();
   LocalizationUtil::loadLocals();

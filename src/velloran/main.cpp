@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "dev/Console.h"
+#include "dev/GameCommandController.h"
+#include "features/level/PlayScene.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
-#include "features/level/PlayScene.h"
 
 namespace {
 
@@ -17,6 +19,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
 
   --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
   --level 1_5     begins with that level
+  --console       has a line for the developers' commands
   --gallery       shows every drawing feature on one page
   --size 640x960  in pixels
   --seed N        the same seed and moves give the same game
@@ -29,14 +32,14 @@ struct Options {
   int width = 640, height = 960;
   int episode = 1, level = 1;
   int seed = 0;
-  bool gallery = false;
+  bool console = false, gallery = false;
 };
 
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
-    if (word == "--gallery") {
-      options.gallery = true;
+    if (word == "--console" || word == "--gallery") {
+      (word == "--console" ? options.console : options.gallery) = true;
       continue;
     }
     if (i + 1 == arguments.size()) return false;
@@ -85,16 +88,22 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
-  match::Singleton singleton(engine);
+  using match::BuildConfig;
+  match::Singleton singleton(engine,
+                             options.console ? BuildConfig::createCompanyTestBuildConfig() : BuildConfig());
+  rt::Ref<match::GameCommandController> commands;
+  if (singleton.build().CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
   if (options.gallery) {
     engine.stage->addChild(rt::gallery(engine.frames));
   } else {
     const bool isChosen = options.seed || settings.isSimulated;
     const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
-    singleton.load(match::PlayScene::SCENES, *engine.stage, [&singleton, &engine, options, seed] {
+    singleton.load(match::PlayScene::SCENES, *engine.stage, [&singleton, &engine, &commands, options, seed] {
       rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(singleton, seed);
       engine.stage->addChild(scene);
       scene->open(options.episode, options.level);
+      commands = rt::make<match::GameCommandController>(engine, scene->board(), singleton.build());
+      commands->unlockLevel = [scene = scene.get()](int episode, int game) { scene->open(episode, game); };
     });
   }
   const int code = settings.isSimulated ? drive(engine, singleton.bus(), options.drive) : engine.run();

@@ -2,9 +2,9 @@
 
 #include <limits>
 
-#include "app/DefaultInjector.h"
 #include "app/DispatcherUtil.h"
 #include "app/GameCommand.h"
+#include "app/InjectionManager.h"
 #include "app/LinkedList.h"
 #include "app/MathUtil.h"
 #include "app/MultiLock.h"
@@ -104,12 +104,20 @@ TEST(Injector, BuildsServicesWithWhatTheyNeedAndNamesWhatItCannot) {
       .services({"rt.EventDispatcher"});
   rt::Class::define<Judge>("test.Judge", rt::Object::type());
 
-  DefaultInjector injector;
+  rt::Class::define<rt::Object>("test.Crowd", rt::Object::type())
+      .services(std::vector<std::string>(11, "test.Board"));
+
+  InjectionManager injector;
   const rt::Ref<rt::Object> board = injector.getService("*test::Board");
   EXPECT_EQ(board, injector.getService("test.Board").get());
-  EXPECT_EQ(static_cast<Board*>(board.get())->bus.get(), injector.getService("rt.EventDispatcher").get());
-  for (auto [name, message] : {std::pair{"test.Nobody", "Class 'test.Nobody' not found (or not public)"},
-                               std::pair{"test.Judge", "Class 'test.Judge' is an interface"}}) {
+  EXPECT_EQ(static_cast<Board*>(board.get())->bus.get(), injector.getService<rt::EventDispatcher>().get());
+  const rt::Ref<rt::Object> second = injector.buildService("test.Board");
+  EXPECT_NE(second, board);
+  EXPECT_EQ(second, injector.getService("test.Board"));
+  for (auto [name, message] :
+       {std::pair{"test.Nobody", "Class 'test.Nobody' not found (or not public)"},
+        std::pair{"test.Judge", "Class 'test.Judge' is an interface"},
+        std::pair{"test.Crowd", "Class 'test.Crowd' constructor has too many arguments (11)"}}) {
     try {
       injector.getService(name);
       ADD_FAILURE() << name;

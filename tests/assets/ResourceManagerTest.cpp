@@ -68,6 +68,8 @@ TEST_F(ResourceManagerTest, AnEmptyQueueHoldsNobodyUp) {
   EXPECT_EQ(heard, "allAssetsLoaded ");
   resources->load();
   EXPECT_EQ(heard, "allAssetsLoaded ");
+  resources->queueAsset({"nothing", ""});
+  EXPECT_EQ(load(), "allAssetsLoaded ");
 }
 
 TEST_F(ResourceManagerTest, TellsOfEachFile) {
@@ -76,7 +78,7 @@ TEST_F(ResourceManagerTest, TellsOfEachFile) {
   EXPECT_EQ(load(), "dataLoaded storeConfig allAssetsLoaded ");
   resources->queueAsset({"again", "store.json"});
   resources->load();
-  EXPECT_EQ(heard, "dataLoaded storeConfig allAssetsLoaded swfLoaded again progress ");
+  EXPECT_EQ(heard, "dataLoaded storeConfig allAssetsLoaded swfLoaded again progress allAssetsLoaded ");
 
   resources->queueAsset({"look", "look.css"});
   resources->on(ResourceManager::CSS_LOADED, *resources, [](rt::Event& event) {

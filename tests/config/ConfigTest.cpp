@@ -4,6 +4,8 @@
 #include <fstream>
 
 #include "config/ConfigDefs.h"
+#include "config/ConfigUpdateManager.h"
+#include "config/DeltaHandler.h"
 #include "config/ExperimentManager.h"
 #include "config/GameConfig.h"
 #include "config/GameSetting.h"
@@ -217,8 +219,74 @@ TEST_F(Config, ServerAndTrialsChangeConfigsInTheirOrder) {
 
   GameConfig::ENABLE_GS = false;
   JSONParser::parse("piggyBankConfig", R"({"data": {"newLevels": false}})");
+  JSONParser::parse("gameConfig", R"({"data": {"c": "ours"}})");
   GameConfig::ENABLE_GS = true;
   EXPECT_FALSE(ModelManager::instance().data("piggyBankConfig")["newLevels"].boolean(true));
+  EXPECT_EQ(game("c").text(), "ours") << "trials belong to the services too";
+}
+
+TEST_F(Config, AChangeOfTheServersLoadsAllAnew) {
+  write("MasterConfig.json", R"({"data": {
+    "stringDictionary": {"name": "TextConfig_Key", "src": "embed"},
+    "gameConfig": {"name": "gameConfig", "src": "embed"}}})");
+  write("gameConfig.json", R"({"data": {"sodaGoal": 4}})");
+  write("TextConfig_Key.json", R"({"texts": ["play"]})");
+  write("TextConfig_de_de.json", R"({"texts": ["Spielen"]})");
+  write("TextConfig_fr_fr.json", R"({"texts": ["Jouer"]})");
+  const rt::Folder content(folder.path());
+  const BootstrapConfig embedded(content);
+  const auto first = rt::make<LoadConfigCommand>(downloader, embedded);
+  first->execute();
+  LocalizationUtil::deviceLanguage = "de-DE";
+  LocalizationUtil::mapLanguageAndLocale();
+  LocalizationUtil::loadLocals();
+  EXPECT_EQ(TextManager().getText("play"), "Spielen");
+
+  const auto services = rt::make<rt::EventDispatcher>();
+  const rt::Clock clock;
+  const rt::Device device("/");
+  const auto updates = rt::make<ConfigUpdateManager>(downloader, embedded, clock, device);
+  updates->init(*services);
+  for (int goal : {6, 7}) {
+    RemoteConfig::current = parseJson("{\"deltaConfigs\": {\"gameConfig\": [[\"data.sodaGoal\", " +
+                                      std::to_string(goal) + "]]}}");
+    services->dispatchEventWith("gsConfigChange");
+    EXPECT_EQ(GameConfig::SODA_GOAL, goal);
+  }
+  LocalizationUtil::deviceLanguage = "fr-FR";
+  LocalizationUtil::mapLanguageAndLocale();
+  EXPECT_EQ(TextManager().getText("play"), "Jouer") << "a language still comes after that";
+}
+
+TEST_F(Config, PagesAreLaidOverFilesThatAreReadByName) {
+  struct Case {
+    const char *page, *file, *result;
+  };
+  const auto services = rt::make<rt::EventDispatcher>();
+  const auto handler = rt::make<DeltaHandler>();
+  EXPECT_EQ(handler->applyDeltas(parseJson("{\"a\": 1}"), "any"), parseJson("{\"a\": 1}"));
+  handler->setServices(*services);
+  for (const Case& each : {
+           Case{R"({"a": {"__tuning": [1, 2]}})", R"({"a": [5, 6, 7]})", R"({"a": [1, 2]})"},
+           Case{R"({"a": [null, {"a": 1}]})", R"({"a": [{"a": 0}, {"a": 5}]})",
+                R"({"a": [{"a": 0}, {"a": 1}]})"},
+           Case{R"({"a": [0, 9, 9, 9, null]})", R"({"a": [1, 0, 3]})", R"({"a": [1, 0, 9, 9, null]})"},
+           Case{R"({"a": [1, 2, "__del", 4]})", R"({"a": [5, 6, 7, 8, 9]})", R"({"a": [1, 2]})"},
+           Case{R"({"a": []})", R"({"a": [1]})", R"({"a": []})"},
+           Case{R"({"a": "__del", "b": "__del", "c": {"d": 1}})", R"({"a": 1, "c": 2})",
+                R"({"c": {"d": 1}})"},
+       }) {
+    RemoteConfig::current = Value::object({{"any", parseJson(each.page)}});
+    services->dispatchEventWith("gsConfigChange");
+    EXPECT_EQ(handler->applyDeltas(parseJson(each.file), "any"), parseJson(each.result)) << each.page;
+  }
+  std::string heard;
+  handler->on(DeltaHandler::AB_TEST_IN_CONFIG, *handler,
+              [&](rt::Event& event) { heard += rt::writeJson(event.data()); });
+  const Value tested = parseJson(R"({"ab": {"test": "group"}, "c": 3})");
+  EXPECT_EQ(handler->applyDeltas(tested.clone(), "any"), tested) << "nothing has changed since";
+  handler->applyDeltas(tested.clone(), "any", true);
+  EXPECT_EQ(heard, R"({"testId":"test","groupId":"group"})");
 }
 
 TEST_F(Config, SettingsFollowTheirRules) {
@@ -226,7 +294,8 @@ TEST_F(Config, SettingsFollowTheirRules) {
     ConfigSetting::Rule rule;
     int values[3];
   };
-  int setting = 5, changes = 0;
+  static int setting;  // the table keeps it
+  int changes = 0;
   for (const Case& each :
        {Case{ConfigSetting::Rule::COPY, {7, 3, 0}}, Case{ConfigSetting::Rule::UNLESS_ZERO, {7, 3, 3}},
         Case{ConfigSetting::Rule::LOWER, {5, 3, 0}}, Case{ConfigSetting::Rule::RAISE, {7, 7, 7}}}) {
@@ -239,9 +308,37 @@ TEST_F(Config, SettingsFollowTheirRules) {
     }
   }
   EXPECT_EQ(changes, 3 + 2 + 2 + 1);
+  // One that joins late isn't late.
+  setting = 5;
+  JSONParser::parse("gameConfig", R"({"data": {"late": 8}})");
+  ConfigSetting::add({ModelManager::GAME_CONFIG, "late", &setting});
+  EXPECT_EQ(setting, 8);
   // A later file adds to the game's config.
   JSONParser::parse("gameConfig", R"({"data": {"other": 1}})");
   EXPECT_EQ(game("test").integer(-1), 0);
+}
+
+// Whoever listens hears of no number that doesn't last.
+TEST_F(Config, EpisodesOpenByConfigOrByDate) {
+  std::string heard;
+  ConfigSetting::whenChanged("maxEpisodes", [&] { heard += std::to_string(GameConfig::MAX_EPISODES) + ' '; });
+  GameConfig::MAX_EPISODES = 121;
+  const rt::Clock clock;
+  const rt::Device device("/");
+  const std::string date = std::to_string(1362009600 + 100 * 1209600);
+  for (const std::string& game :
+       {std::string("{}"),
+        "{\"autoWorldUnlock\": true, \"autoWorldUnlockCheatSecondsTimestamp\": " + date + "}"}) {
+    for (const char* episodes : {"100", "130"}) {
+      JSONParser::parse("episodeUnlockConfig", rt::join("{\"data\": {\"maxEpisodes\": ", episodes, "}}"));
+      JSONParser::parse("gameConfig", "{\"data\": " + game + "}");
+      InitGameConfig(clock, device).execute();
+    }
+  }
+  EXPECT_EQ(heard, "130 100 ");
+  EXPECT_EQ(GameConfig::MAX_EPISODES_PACKAGED, 100);
+  ConfigSetting::whenChanged("maxEpisodes", {});
+  GameConfig::MAX_EPISODES = GameConfig::MAX_EPISODES_PACKAGED = 1;
 }
 
 TEST_F(Config, LanguagesFollowTheDevice) {

@@ -81,6 +81,7 @@ void PlayScene::playLevel(int episode, int game) {
   // The last level's end may be about to open another one.
   _engine.plain.killTweensOf(*_boardHolder);
   _services->animationManager->reset();
+  _controller->seedLevel();
   if (!board().loadLevel(*level)) return;
   // A swipe before the level has begun would be a move for nothing.
   board().rules().setGameState(GameState::PLACING_BOOSTERS);

@@ -65,6 +65,11 @@ std::string LevelLoader::getLevelDataName(int numericId) {
   return numbered("LevelsConfigLev", numericId, 4);
 }
 
+void LevelLoader::loadDefault(bool skipDelta, bool loadAll) {
+  for (int episode = 1; loadAll && episode <= GameConfig::MAX_EPISODES_PACKAGED; ++episode)
+    loadDefaultByEpisode(episode, skipDelta);
+}
+
 void LevelLoader::loadDefaultByEpisode(int episode, bool skipDelta) {
   // Noted before others are loaded: two episodes may lend each other levels.
   if (episode <= 0 || !loadedEpisodes.insert(episode).second) return;
@@ -91,8 +96,8 @@ void LevelLoader::loadLevel(int episode, int game, bool skipDelta) {
 }
 
 void LevelLoader::loadAll(bool skipDelta) {
+  loadDefault(skipDelta, true);
   for (int episode = 1; episode <= GameConfig::MAX_EPISODES_PACKAGED; ++episode) {
-    loadDefaultByEpisode(episode, skipDelta);
     for (int game = 1; game <= UserUtil::getMaxLevelForEpisode(episode); ++game)
       loadLevel(episode, game, skipDelta);
   }

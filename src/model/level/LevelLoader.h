@@ -14,6 +14,9 @@ struct LevelLoader {
   static constexpr int FIRST_LEVEL_NOT_BUILT = 4281;
   static constexpr int LEVELS_IN_REPEATABLE_EPISODE = 10;
 
+  // For the start: levels come when they are needed, so there is nothing to wait for; with `loadAll`, what
+  // the map needs to know of every episode that comes with the app.
+  static void loadDefault(bool skipDelta = true, bool loadAll = false);
   // What the map needs to know of an episode's levels.
   static void loadDefaultByEpisode(int episode, bool skipDelta = false);
   // All of one level, ready to be played.

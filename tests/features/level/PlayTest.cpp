@@ -99,5 +99,26 @@ TEST_F(Screen, ALevelGoesAsItDoesWithoutPictures) {
   EXPECT_EQ(ends, "completeGame failGame ");
 }
 
+TEST_F(Screen, ADeveloperCanRepeatALevel) {
+  rt::Driver(*engine, singleton->bus()).wait(0.5);
+  ASSERT_TRUE(isReady);
+  const rt::Ref<PlayScene> scene = rt::make<PlayScene>(*singleton, 1);
+  engine->stage->addChild(scene);
+  GameConfig::PSEUDO_RANDOM_ENABLED = true;
+  GameConfig::PSEUDO_RANDOM_SEED = 5;
+  // The board, and what is drawn around it.
+  const auto play = [&] {
+    scene->playLevel(1, 3);
+    return rt::join(boardText(scene->board()), MathUtil::random());
+  };
+  const std::string first = play();
+  EXPECT_EQ(play(), first);
+  GameConfig::PSEUDO_RANDOM_RANDOM_SEED = true;
+  EXPECT_NE(play(), first);
+  GameConfig::PSEUDO_RANDOM_ENABLED = GameConfig::PSEUDO_RANDOM_RANDOM_SEED = false;
+  EXPECT_NE(play(), play());
+  scene->removeFromParent(true);
+}
+
 }  // namespace
 }  // namespace match

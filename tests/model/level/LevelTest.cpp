@@ -287,6 +287,13 @@ TEST_F(Loader, BringsShortLevelsFirstAndFullOnesWhenNeeded) {
   LevelLoader::loadDefaultByEpisode(2);
   LevelLoader::loadLevel(2, 1);
   EXPECT_FALSE(LevelDictionary::find("2_1"));
+  GameConfig::MAX_EPISODES_PACKAGED = 1;
+  LevelLoader::reset();
+  LevelLoader::removeEpisode(1);
+  LevelLoader::loadDefault(false);
+  EXPECT_FALSE(LevelDictionary::find("1_1"));
+  LevelLoader::loadDefault(false, true);
+  EXPECT_TRUE(LevelDictionary::find("1_3"));
   LevelLoader::loadDefaultByEpisode(270);
   EXPECT_EQ(LevelDictionary::find("270_10")->numericId, 4310);
 }

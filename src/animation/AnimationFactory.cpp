@@ -52,6 +52,14 @@ bool AnimationFactory::has(std::string_view preset) {
   return find(preset) != nullptr;
 }
 
+AnimationFactory::AnimationFactory(AnimationToolkit& toolkit) : _toolkit(toolkit) {}
+
+#define PRESET(name, needs)                                             \
+  AnimationRecord AnimationFactory::name(const AnimationNodes& nodes) { \
+    return play(#name, nodes);                                          \
+  }
+#include "animation/AnimationPresets.def"
+
 AnimationRecord AnimationFactory::play(std::string_view name, const AnimationNodes& nodes) {
   const Preset* preset = find(name);
   if (!preset || !(Needs{nodes}.*preset->hasAll)()) return {};

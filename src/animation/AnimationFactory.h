@@ -25,13 +25,10 @@ struct AnimationRecord {
 //   _animations.push_back(factory.candyButterflySpawn({.base = _base, .wings = _wings}).name);
 class AnimationFactory : public rt::Object {
  public:
-  explicit AnimationFactory(AnimationToolkit& toolkit) : _toolkit(toolkit) {}
+  explicit AnimationFactory(AnimationToolkit& toolkit);
 
   // One operation for each row of AnimationPresets.def.
-#define PRESET(name, needs)                           \
-  AnimationRecord name(const AnimationNodes& nodes) { \
-    return play(#name, nodes);                        \
-  }
+#define PRESET(name, needs) AnimationRecord name(const AnimationNodes& nodes);
 #include "animation/AnimationPresets.def"
 
   // The same by name, as layouts have it. An unknown name does nothing.

@@ -13,7 +13,6 @@ namespace match {
 // keeps one of each class. What can't be built raises a gs::APIError that names the class.
 class DefaultInjector {
  public:
-  static constexpr size_t MOST_ARGUMENTS = 10;
   // The app's bus is a plain dispatcher, which has no class of its own.
   static constexpr std::string_view DISPATCHER = "rt.EventDispatcher";
 
@@ -30,9 +29,6 @@ class DefaultInjector {
   void dispose() { _services.clear(); }
 
  private:
-  static std::string getClassName(std::string_view name);
-  rt::Ref<rt::Object> constructService(const std::string& name, const rt::Class& type);
-
   std::map<std::string, rt::Ref<rt::Object>, std::less<>> _services;
 };
 

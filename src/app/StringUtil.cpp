@@ -96,6 +96,12 @@ std::string StringUtil::replace(std::string_view text, const rt::Value::List& va
   return result;
 }
 
+std::string StringUtil::toUpperCase(std::string_view text) {
+  std::string upper;
+  letters(text, [&](std::string_view letter) { upper += letter == "ß" ? "SS" : capital(letter); });
+  return upper;
+}
+
 std::string StringUtil::firstLetterToUpperCase(std::string_view text) {
   if (text.empty()) return {};
   const std::string_view first = text.substr(0, letterSize(text[0]));

@@ -13,6 +13,8 @@ struct StringUtil {
   // break.
   static std::string replace(std::string_view text, const rt::Value::List& values = {});
   static std::string firstLetterToUpperCase(std::string_view text);
+  // All of it, accents and Cyrillic included; "ß" becomes "SS".
+  static std::string toUpperCase(std::string_view text);
   // "007"
   static std::string createFixedDigitStringFromInt(int value, int digits);
   // The parts between the marks, also empty ones.

@@ -3,8 +3,13 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "assets/FileLoader.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Timers.h"
+#include "runtime/render/TextureAtlas.h"
+#include "runtime/sound/SoundClip.h"
+#include "runtime/system/Files.h"
 #include "runtime/text/Fonts.h"
 
 namespace match {
@@ -52,7 +57,7 @@ struct AssetManager::Run {
 };
 
 AssetManager::AssetManager(const rt::Folder& content, rt::Timers& timers, rt::EventDispatcher& bus)
-    : _content(content), _timers(timers), _loader(filesAtATime) {
+    : _content(content), _timers(timers), _loader(std::make_unique<FileLoader>(filesAtATime)) {
   bus.on<&AssetManager::onStopQueue>(NotificationType::START_GAME, *this);
   bus.on<&AssetManager::onStopQueue>(NotificationType::SHOW_GRULOK_MAP, *this);
   timers.every(0, *this, [this] { update(); });
@@ -94,6 +99,26 @@ std::vector<std::string> AssetManager::getTextureNames(std::string_view prefix) 
   return found;
 }
 
+rt::Ref<rt::TextureAtlas> AssetManager::getTextureAtlas(std::string_view name) const {
+  return _atlases.get(name);
+}
+
+rt::Ref<rt::SoundClip> AssetManager::getSound(std::string_view name) const {
+  return _sounds.get(name);
+}
+
+const rt::XmlElement* AssetManager::getXml(std::string_view name) const {
+  return _xmls.get(name).get();
+}
+
+rt::Value AssetManager::getObject(std::string_view name) const {
+  return _objects.get(name);
+}
+
+std::string AssetManager::getByteArray(std::string_view name) const {
+  return _byteArrays.get(name);
+}
+
 const rt::XmlElement* AssetManager::getPex(std::string_view name) const {
   return _particles.child(rt::lowerCase(name));
 }
@@ -115,6 +140,18 @@ void AssetManager::addTextureAtlas(std::string_view name, rt::Ref<rt::TextureAtl
   _atlases.set(name, std::move(atlas));
 }
 
+void AssetManager::addSound(std::string_view name, rt::Ref<rt::SoundClip> clip) {
+  _sounds.set(name, std::move(clip));
+}
+
+void AssetManager::addObject(std::string_view name, rt::Value object) {
+  _objects.set(name, std::move(object));
+}
+
+void AssetManager::addByteArray(std::string_view name, std::string bytes) {
+  _byteArrays.set(name, std::move(bytes));
+}
+
 void AssetManager::addXml(std::string_view name, rt::XmlElement document) {
   if (name == PARTICLES) {
     _particles = std::move(document);
@@ -133,6 +170,22 @@ void AssetManager::removeTextureAtlas(std::string_view name) {
   // An ended page would hide pictures of its name in other atlases.
   if (_textures.get(name) == &atlas->page()) _textures.take(name);
   atlas->dispose();
+}
+
+void AssetManager::removeSound(std::string_view name) {
+  _sounds.take(name);
+}
+
+void AssetManager::removeXml(std::string_view name) {
+  _xmls.take(name);
+}
+
+void AssetManager::removeObject(std::string_view name) {
+  _objects.take(name);
+}
+
+void AssetManager::removeByteArray(std::string_view name) {
+  _byteArrays.take(name);
 }
 
 void AssetManager::enqueueWithName(std::string_view file, std::string_view name, double scale) {
@@ -159,7 +212,7 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
   // As many again lie ready, so that no thread waits for the next frame.
   while (run->started < run->entries.size() && run->started - run->done < 2 * filesAtATime) {
     const Entry& entry = run->entries[run->started++];
-    _loader.load(_content.pathOf(entry.file), [this, run, &entry](FileLoader::File& file) {
+    _loader->load(_content.pathOf(entry.file), [this, run, &entry](LoadedFile& file) {
       if (run->isCancelled) return;
       ++run->done;
       startNext(run);
@@ -170,12 +223,13 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
 }
 
 void AssetManager::update() {
+  if (!rt::Texture::canBeMade()) return;
   const rt::Ref<AssetManager> keep(this);
   // Whoever moves time by hand doesn't wait for disks.
   if (_timers.clock().isHeld()) {
-    _loader.finish();
+    _loader->finish();
   } else {
-    _loader.update();
+    _loader->update();
   }
   for (const std::shared_ptr<Run>& run : std::vector(_runs)) {
     if (run->isCancelled || run->done < run->entries.size()) continue;
@@ -190,7 +244,7 @@ void AssetManager::update() {
   }
 }
 
-void AssetManager::store(Run& run, const Entry& entry, FileLoader::File& file) {
+void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
   if (_stopsQueue && entry.name.find(MAP_PICTURE) != std::string::npos) return;
   if (std::max(file.picture.width, file.picture.height) > rt::Texture::longestSide()) {
     file.fault =
@@ -269,7 +323,7 @@ void AssetManager::bindFont(const std::string& name, const rt::XmlElement& descr
 
 void AssetManager::restore(rt::Texture& texture, const std::string& file) {
   _isRestoring = true;
-  _loader.load(_content.pathOf(file), [lost = rt::Weak<rt::Texture>(&texture)](FileLoader::File& found) {
+  _loader->load(_content.pathOf(file), [lost = rt::Weak<rt::Texture>(&texture)](LoadedFile& found) {
     // One that can't be had again stays empty; nobody may wait for it for ever.
     if (const rt::Ref<rt::Texture> texture{lost.get()})
       texture->upload(found.picture.isEmpty() ? blank(*texture) : found.picture);

@@ -7,17 +7,18 @@
 #include <string_view>
 #include <vector>
 
-#include "assets/FileLoader.h"
 #include "assets/NamedStore.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"
 #include "runtime/core/Xml.h"
-#include "runtime/render/Texture.h"
 #include "runtime/render/TextureAtlas.h"
 #include "runtime/sound/SoundClip.h"
 #include "runtime/system/Files.h"
 
 namespace match {
+
+class FileLoader;
+struct LoadedFile;
 
 // The one store of pictures and other files that were loaded, each found by its name; upper and lower case
 // are the same. Files wait in a queue until somebody starts a load. Several loads may run side by side, each
@@ -48,11 +49,11 @@ class AssetManager : public rt::EventDispatcher {
   // The frames of an animation: all whose names begin so, sorted as text.
   std::vector<rt::Ref<rt::Texture>> getTextures(std::string_view prefix = {}) const;
   std::vector<std::string> getTextureNames(std::string_view prefix = {}) const;
-  rt::Ref<rt::TextureAtlas> getTextureAtlas(std::string_view name) const { return _atlases.get(name); }
-  rt::Ref<rt::SoundClip> getSound(std::string_view name) const { return _sounds.get(name); }
-  const rt::XmlElement* getXml(std::string_view name) const { return _xmls.get(name).get(); }
-  rt::Value getObject(std::string_view name) const { return _objects.get(name); }
-  std::string getByteArray(std::string_view name) const { return _byteArrays.get(name); }
+  rt::Ref<rt::TextureAtlas> getTextureAtlas(std::string_view name) const;
+  rt::Ref<rt::SoundClip> getSound(std::string_view name) const;
+  const rt::XmlElement* getXml(std::string_view name) const;
+  rt::Value getObject(std::string_view name) const;
+  std::string getByteArray(std::string_view name) const;
   // The settings of an emitter.
   const rt::XmlElement* getPex(std::string_view name) const;
   // Whether a file of that name has left anything here.
@@ -61,19 +62,19 @@ class AssetManager : public rt::EventDispatcher {
   // ## Adding replaces what had the name, and ends it.
   void addTexture(std::string_view name, rt::Ref<rt::Texture> texture);
   void addTextureAtlas(std::string_view name, rt::Ref<rt::TextureAtlas> atlas);
-  void addSound(std::string_view name, rt::Ref<rt::SoundClip> clip) { _sounds.set(name, std::move(clip)); }
+  void addSound(std::string_view name, rt::Ref<rt::SoundClip> clip);
   // With the name PARTICLES, in just this spelling, it becomes the file of emitters.
   void addXml(std::string_view name, rt::XmlElement document);
-  void addObject(std::string_view name, rt::Value object) { _objects.set(name, std::move(object)); }
-  void addByteArray(std::string_view name, std::string bytes) { _byteArrays.set(name, std::move(bytes)); }
+  void addObject(std::string_view name, rt::Value object);
+  void addByteArray(std::string_view name, std::string bytes);
 
   void removeTexture(std::string_view name);
   // With the page that it lies on.
   void removeTextureAtlas(std::string_view name);
-  void removeSound(std::string_view name) { _sounds.take(name); }
-  void removeXml(std::string_view name) { _xmls.take(name); }
-  void removeObject(std::string_view name) { _objects.take(name); }
-  void removeByteArray(std::string_view name) { _byteArrays.take(name); }
+  void removeSound(std::string_view name);
+  void removeXml(std::string_view name);
+  void removeObject(std::string_view name);
+  void removeByteArray(std::string_view name);
 
   // ## Loading
   // A file of the app's folder. Without a name it gets that of the file.
@@ -105,7 +106,7 @@ class AssetManager : public rt::EventDispatcher {
 
   void update();
   void startNext(const std::shared_ptr<Run>& run);
-  void store(Run& run, const Entry& entry, FileLoader::File& file);
+  void store(Run& run, const Entry& entry, LoadedFile& file);
   void storeText(Run& run, const Entry& entry, std::string& text);
   void makeAtlas(const rt::XmlElement& description, const std::string& file);
   void makeFont(const rt::XmlElement& description);
@@ -115,7 +116,7 @@ class AssetManager : public rt::EventDispatcher {
 
   const rt::Folder& _content;
   rt::Timers& _timers;
-  FileLoader _loader;
+  std::unique_ptr<FileLoader> _loader;
 
   NamedStore<rt::Ref<rt::Texture>> _textures;
   NamedStore<rt::Ref<rt::TextureAtlas>> _atlases;

@@ -13,8 +13,8 @@ namespace {
 using RealTime = std::chrono::steady_clock;
 constexpr auto shareOfFrame = std::chrono::milliseconds(4);
 
-FileLoader::File readFile(const std::string& path) {
-  FileLoader::File file;
+LoadedFile readFile(const std::string& path) {
+  LoadedFile file;
   std::ifstream stream(path, std::ios::binary);
   std::error_code error;
   const auto size = std::filesystem::file_size(path, error);

@@ -12,17 +12,18 @@
 
 namespace match {
 
+struct LoadedFile {
+  std::string bytes;
+  // Of a picture, in place of its bytes.
+  rt::Bitmap picture;
+  // Why there is nothing; "" when all went well.
+  std::string fault;
+};
+
 // Reads files and turns pictures into pixels beside the game's thread, a few at a time.
 class FileLoader {
  public:
-  struct File {
-    std::string bytes;
-    // Of a picture, in place of its bytes.
-    rt::Bitmap picture;
-    // Why there is nothing; "" when all went well.
-    std::string fault;
-  };
-  using Done = std::function<void(File&)>;
+  using Done = std::function<void(LoadedFile&)>;
 
   explicit FileLoader(int threads);
   // What is under way is dropped.
@@ -44,7 +45,7 @@ class FileLoader {
   struct Job {
     std::string path;
     Done done;
-    File file;
+    LoadedFile file;
   };
 
   bool handOver();

@@ -4,6 +4,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "assets/FileLoader.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {

@@ -1,18 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <span>
 
-#include "app/Record.h"
+#include "app/AbstractPersistableObject.h"
 #include "config/BuildConfig.h"
 
 namespace match {
 
-// The player's switches for music and sounds. Whoever keeps them across runs fills the record with what was
-// saved and takes `changed`.
-class GameSetting {
+// The player's switches for music and sounds, kept as soon as one is thrown.
+class GameSetting : public AbstractPersistableObject<GameSetting> {
  public:
-  // What its saved form is found under.
   static constexpr std::string_view KEY = "com.vessoria.match.config.GameSetting";
   static std::span<const Field<GameSetting>> fields();
 
@@ -23,12 +20,10 @@ class GameSetting {
   void setMusicOn(bool on) { set(_musicOn, on); }
   void setSoundOn(bool on) { set(_soundOn, on); }
 
-  std::function<void()> changed;
-
  private:
   void set(bool& field, bool on) {
     field = on;
-    if (changed) changed();
+    store();
   }
 
   const BuildConfig& _build;

@@ -15,6 +15,7 @@ struct SessionFlagsVO {
   bool aiScoreCheckingMode = false;
   bool aiBonusMode = false;
   bool loadingAllLevels = false;
+  bool showingAllLevels = false;
   bool playingAllLevels = false;
   bool soakingAllLevels = false;
   bool screenshottingAllLevels = false;

@@ -29,6 +29,7 @@ GameController::GameController(ViewServices& services, MetaGame& game, int seed)
   _gestureManager->on<&GameController::onSwipe>(GestureEvent::SWIPE, *this);
   _gestureManager->on<&GameController::onTap>(GestureEvent::TAP, *this);
   _view->container().on<&GameController::onTouch>("touch", *this);
+  _engine.stage->on<&GameController::onStageTouch>("touch", *this);
   _engine.stage->on<&GameController::onEnterFrame>("enterFrame", *this);
 }
 
@@ -74,6 +75,12 @@ void GameController::onTouch(rt::Event& event) {
   if (!sprite || !sprite->model() || !sprite->model()->interactable()) return;
   _pressed = sprite;
   sprite->press();
+}
+
+// Wherever it is: a tap shortens the bonus.
+void GameController::onStageTouch(rt::Event& event) {
+  const rt::Touch* touch = rt::Touch::on(event, *_engine.stage);
+  if (touch && touch->phase() == rt::TouchPhase::began && BoardPace::isBonus(*_board)) _view->hurry();
 }
 
 void GameController::onSwipe(rt::Event& event) {

@@ -37,6 +37,7 @@ class GameController : public rt::Object {
   };
 
   void onTouch(rt::Event& event);
+  void onStageTouch(rt::Event& event);
   void onSwipe(rt::Event& event);
   void onTap(rt::Event& event);
   void refuse(GameSprite& sprite, Direction way);

@@ -1,12 +1,22 @@
 #include "features/Singleton.h"
 
+#include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
+#include "app/device/PlatformUtil.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/InitGameConfig.h"
 #include "config/JSONLoader.h"
 #include "config/LocalizationUtil.h"
+#include "config/RemoteConfig.h"
+#include "features/profile/GSAsyncQueue.h"
+#include "features/profile/User.h"
+#include "features/start/InitGameServices.h"
+#include "gs/GS.h"
+#include "gs/core/GSEvent.h"
+#include "gs/system/Runtime.h"
+#include "runtime/core/Failure.h"
 
 namespace match {
 namespace {
@@ -25,23 +35,38 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
   if (current) throw std::logic_error("Singleton enforce fail!");
+  // What one listener gets wrong costs nobody else anything.
+  _bus->guardListeners();
   OrvoTimer::setClock(&engine.clock);
+  NativePlatform::current = {&engine.system, &engine.timers};
+  OrvoMobile::init(engine.stage.get());
+  PlatformUtil::updateAreaInsets();
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
+  startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
   Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
   _loader->enqueueFonts();
+  startInterface();
   current = this;
 }
 
 Singleton::~Singleton() {
+  saveNow();
   current = nullptr;
   Sounds::end();
+  _orientation = nullptr;
+  _ui = nullptr;
   _assets->dispose();
+  gs::GS::reset();
+  gs::Runtime::current = nullptr;
+  RemoteConfig::current = {};
+  OrvoMobile::end();
+  NativePlatform::current = {};
   OrvoTimer::setClock(nullptr);
   ConfigsGetter::disposeConfigGetter();
 }
@@ -71,9 +96,110 @@ void Singleton::readSettings() {
   LocalizationUtil::loadLocals();
 }
 
+void Singleton::startInterface() {
+  rt::registerEase("BackDecelerate",
+                   rt::easeFromSegments({{0, 0.51, 0.768}, {0.768, 1.026, 1.032}, {1.032, 1.038, 1}}));
+  Layouts::start(_engine.system.content);
+  _ui = rt::make<UiKit>(_engine, *_bus, *_assets, _build);
+  _ui->loader = _loader.get();
+  _orientation = rt::make<OrientationManager>(_engine, *_assets);
+  _ui->lockRotation = [this](bool isLocked) { _orientation->setLockRotation(isLocked); };
+}
+
+// The player's switches come back before the first sound.
+void Singleton::startServices() {
+  _services = rt::make<InitGameServices>(_engine, _embedded, _build, [this](bool) { setup(); });
+  if (!GameConfig::ENABLE_GS) {
+    _engine.timers.after(0, *this, [this] { setup(); });
+    return;
+  }
+  gs::Runtime::current = rt::make<gs::Runtime>(_engine.timers, _engine.system, *_engine.window);
+  _services->execute();
+  if (gs::GS::isInitialized()) _setting.keepIn(gs::GS::api().persistence());
+}
+
+const rt::Value& Singleton::gsDescriptor() const {
+  return _services->descriptor();
+}
+
+// Later ones may read earlier ones, so the order is binding.
+void Singleton::setup() {
+  GSUser::syncOp("CheckSaveOp");
+  _gsUser = rt::make<GSUser>(_engine.clock, _questions);
+  _user = rt::make<User>(User::Services{*_bus, _engine.clock, _questions, *_gsUser, _sessionFlags});
+  _asyncQueue = rt::make<GSAsyncQueue>(_engine.timers, _questions);
+  hookServices();
+  _gsInited = true;
+  _bus->dispatchEventWith(NotificationType::GS_INITED);
+}
+
+void Singleton::hookServices() {
+  if (!gs::GS::isInitialized()) return;
+  gs::Client& client = gs::GS::api();
+  _user->keepIn(client.persistence());
+  // The services may have had to start twice.
+  if (!_setting.isKept()) _setting.keepIn(client.persistence());
+  RemoteConfig::current = client.config();
+  _configUpdateManager->init(client);
+  client.on(gs::GSEvent::CONFIG_CHANGE, *this, [this, &client](rt::Event&) {
+    RemoteConfig::current = client.config();
+    _bus->dispatchEventWith(NotificationType::GS_CONFIG_CHANGE);
+  });
+  client.on<&Singleton::onStateChange>(gs::GSStateEvent::CHANGE, *this);
+  client.on<&Singleton::onStateRecovered>(gs::GSStateEvent::RECOVERED, *this);
+  const std::string& vendor = GameConfig::VENDOR;
+  GSUser::setIdentifier("store", vendor == VendorFlag::APPLE    ? "ios"
+                                 : vendor == VendorFlag::GOOGLE ? "android"
+                                 : vendor == VendorFlag::AMAZON ? "amazon"
+                                                                : "facebook");
+  GSUser::setIdentifier("unlockedLevelId", std::to_string(_user->unlockedLevelId()));
+}
+
+// The server has another state for this player.
+void Singleton::onStateChange() {
+  if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0) {
+    const std::string before = _user->unlockedLevel();
+    const bool hadWonAll = _user->unlockedGame() == 1 && _user->unlockedEpisode() > GameConfig::MAX_EPISODES;
+    _user->fromJSONObject(profile);
+    if (before != _user->unlockedLevel() && !hadWonAll) {
+      if (_questions.isTutorialRunning()) _questions.resetTutorial();
+      _bus->dispatchEventWith(NotificationType::CLOSE_POPUPS);
+    }
+  }
+  _bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
+}
+
+void Singleton::onStateRecovered(rt::Event& event) {
+  const rt::Value kept = event.data()["recoveredState"];
+  if (!GSUser::syncOp("RecoverStateOp", rt::Value::object({{"state", kept}})) || !_inited) return;
+  onStateChange();
+  _user->init();
+}
+
+void Singleton::init() {
+  if (_inited) return;
+  if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
+    _user->fromJSONObjectAtStart(profile);
+  _user->init();
+  _gsUser->appStart();
+  _inited = true;
+  if (GSUser::state()["gsUser"]["consumables"]["coins"].isNone()) _gsUser->setCoinsValuable();
+}
+
 void Singleton::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {
   _loader->enqueuePermanentScenes(scenes);
-  _loader->loadScenes(owner, std::move(ready));
+  _loader->loadScenes(owner, [this, &owner, ready = std::move(ready)] {
+    if (_gsInited) return ready();
+    _bus->once(NotificationType::GS_INITED, owner, [ready](rt::Event&) { ready(); });
+  });
+}
+
+bool Singleton::saveNow() {
+  if (!gs::GS::isInitialized()) return false;
+  bool isSaved = false;
+  rt::Failure::guard("saving", [&] { isSaved = gs::GS::api().persistence().saveNow(); });
+  if (!isSaved) rt::logError("not all that the player has achieved could be saved");
+  return isSaved;
 }
 
 }  // namespace match

@@ -149,6 +149,7 @@ void AbstractBoard::clear() {
     layer.clear();
   }
   explodeQueue.clear();
+  tileSpritePos.clear();
   _marked.clear();
 }
 

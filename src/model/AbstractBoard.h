@@ -11,6 +11,7 @@
 #include "model/level/LevelRequirementDef.h"
 #include "model/types/Direction.h"
 #include "model/types/GameObjectType.h"
+#include "runtime/core/Geometry.h"
 #include "runtime/core/Object.h"
 
 namespace match {
@@ -119,6 +120,10 @@ class AbstractBoard : public rt::Object {
   std::vector<Portal> portals;
   std::vector<rt::Ref<GameObject>> spawners;
   std::vector<rt::Ref<GameObject>> collectors;
+  // Where the upper left corner of each cell's floor is seen, in the view's space and by cell key. Holes have
+  // no floor. Tutorials cut their windows there.
+  std::map<std::string, rt::Point> tileSpritePos;
+  void addTileSpritePos(const std::string& key, rt::Point place) { tileSpritePos[key] = place; }
   // While set, the turn stands still.
   bool paused = false;
 

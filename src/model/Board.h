@@ -86,6 +86,8 @@ class Board : public AbstractBoard {
   // Plays the loaded level to its end in one call and leaves it ready for the next game. Needs a presenter
   // that answers at once.
   void aiPlayOneGame();
+  // Notes how the game went, and makes the level ready for the next one.
+  void aiFinishOneGame();
   AiGameResult aiResult;
 
   // ---- Goals, score, colours
@@ -164,7 +166,6 @@ class Board : public AbstractBoard {
   void initManagers();
   void resetManagers();
   void onPolicyAccepted();
-  void aiFinishOneGame();
 
   // Goals
   void checkGoalsValues();

@@ -178,6 +178,7 @@ void Board::aiPlayOneGame() {
 }
 
 void Board::aiFinishOneGame() {
+  endAiMoves();
   aiResult = {};
   aiResult.won = _rules->gameState() == GameState::GAME_COMPLETE;
   if (aiResult.won) {

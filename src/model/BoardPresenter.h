@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "model/types/AnimationType.h"
+#include "model/types/GameObjectType.h"
 #include "runtime/core/Object.h"
 
 namespace match {
@@ -18,7 +19,8 @@ struct DropPath;
 // and InstantPresenter.
 //
 // Both give the same game for the same seed, so a call back never comes inside the request that it belongs
-// to, and the calls of one step come in the order of their requests, however long each takes to be seen.
+// to, and the calls of one step come in the order in which the rules say that they end, however long each
+// really takes to be seen.
 class BoardPresenter {
  public:
   using Call = std::function<void()>;
@@ -40,8 +42,14 @@ class BoardPresenter {
   virtual void fall(GameObject& piece, const DropPath& path, int distance) = 0;
   // Took a hit. Without hits left it is seen to go and is then disposed.
   virtual void explode(GameObject& piece) = 0;
-  // Anything else. `done` is where the piece finishes its rule; `other` is whom it flies to or turns into.
-  virtual void play(GameObject& piece, AnimationType type, GameObject* other = nullptr, Call done = {}) = 0;
+  // Anything else. `done` is where the piece finishes its rule; `other` is whom it flies to or turns into; 0
+  // seconds stand for the usual time.
+  virtual void play(GameObject& piece, AnimationType type, GameObject* other = nullptr, Call done = {},
+                    double seconds = 0) = 0;
+  // Nothing to see, but the rule goes on only then.
+  virtual void wait(double seconds, GameObject& piece, Call done) = 0;
+  // What the piece wears took a hit, or its last one.
+  virtual void breakModifier(GameObject&, GameObjectType, bool /*isLast*/) { queueEmpty(); }
   // The swipe that these two took part in was refused; either may be none.
   virtual void refuse(GameObject*, GameObject*) { queueEmpty(); }
   virtual bool colorSplashersComplete() const { return true; }

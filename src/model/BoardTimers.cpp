@@ -86,13 +86,17 @@ void Board::onAiMove() {
   }
   const GameState state = _rules->gameState();
   if (state == GameState::GAME_COMPLETE || state == GameState::GAME_OVER) endAiMoves();
-  if (state == GameState::GAME_OVER) aiFinishOneGame();
+  // The rules see to those that are counted.
+  if (state == GameState::GAME_OVER && !flags().aiScoreCheckingMode) aiFinishOneGame();
 }
 
 void Board::onNoMove() {
   const bool found = _moveMaker->shuffle();
-  shuffling = true;
-  events.send({.type = BoardEventType::SHUFFLING, .number = 1});
+  // Where nobody looks on, nobody shows it either.
+  if (!flags().aiManyMode) {
+    shuffling = true;
+    events.send({.type = BoardEventType::SHUFFLING, .number = 1});
+  }
   if (found) ++_shuffleCount;
   send(found ? BoardEventType::SHUFFLE_COMPLETE : BoardEventType::SHUFFLE_FAIL);
 }

@@ -21,6 +21,23 @@ void GameObjectModifier::onDispose() {
   rt::Object::onDispose();
 }
 
+void GameObjectModifier::explode() {
+  const rt::Ref<GameObjectModifier> keep(this);
+  const rt::Ref<GameObject> worn(_object);
+  if (!worn) return;
+  ++explodeCount;
+  // Still worn, so that those who hear of it see what was hit.
+  worn->board().send(BoardEventType::MODIFIER_EXPLODE, worn.get());
+  const bool isLast = explodeCount >= explodeNum;
+  worn->board().presenter().breakModifier(*worn, _type, isLast);
+  if (isLast) dispose();
+}
+
+std::string GameObjectModifier::textureName() const {
+  const MatchColor color = _object ? _object->color() : MatchColor::NONE;
+  return TextureName{_type, color, std::max(explodeNum - explodeCount, 1)}.get();
+}
+
 void GameObject::setModifier(rt::Ref<GameObjectModifier> modifier) {
   _modifier = _type == GameObjectType::CANDY_CORN ? nullptr : std::move(modifier);
   if (_modifier && _modifier->shrinks()) mark(DID_SHRINK);
@@ -63,8 +80,23 @@ void GameObject::doBaseExplode() {
   const rt::Ref<GameObject> keep(this);
   // Still in its cell, where those who hear of it look for it.
   _board->send(BoardEventType::EXPLODE, this);
+  if (has(DIRECT_MATCH) && matchable()) tellNeighbours();
   if (explodeCount >= explodeNum) _board->removeReference(*this);
   _board->presenter().explode(*this);
+}
+
+void GameObject::tellNeighbours() {
+  for (Direction way : {Direction::N, Direction::E, Direction::S, Direction::W}) {
+    const int x = _xGrid + stepX(way), y = _yGrid + stepY(way);
+    const rt::Ref<GameObject> other = _board->isOnBoard(x, y) ? _board->getObject(x, y) : nullptr;
+    if (other && !other->isDisposed()) other->onMatchBeside(*this);
+  }
+}
+
+void GameObject::explodeBeside(const GameObject& matched) {
+  mark(ADJACENT_MATCH);
+  explodeColorInfo = matched.color();
+  explode(matched.animationOffset);
 }
 
 void GameObject::charge(double offset, bool) {
@@ -95,7 +127,8 @@ rt::Ref<GameObject> GameObject::clone() const {
   // The pieces of its match gather once, and not in the copy again.
   if (!_data.instance<MatchCombo>()) copy->setData(_data);
   copy->setColor(_color);
-  if (_modifier) copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy));
+  if (_modifier)
+    copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy, _modifier->data()));
   return copy;
 }
 

@@ -141,6 +141,8 @@ class GameObject : public rt::Object {
   virtual void beforeMorph(GameObject& /*newObject*/) {}
   // Asked in every reduce step; `swapped` is the pair that the player swapped, or none.
   virtual bool willSelfExplode(const BoardMatcher&, GameObject* const* /*swapped*/) const { return false; }
+  // A piece beside it goes as part of a match. Blockers lose a layer by it, creatures feed on it.
+  virtual void onMatchBeside(GameObject& /*matched*/) {}
   // The presenter has shown the step in which the object was marked.
   virtual void onAnimationComplete();
   // For what is filled colour by colour: those that it still lacks.
@@ -198,6 +200,8 @@ class GameObject : public rt::Object {
   rt::Ref<rt::Object> view;
 
  protected:
+  // For kinds that a match beside them hits: at most once a step, past any glass.
+  void explodeBeside(const GameObject& matched);
   // The kind's own explosion; overriders run the plain one too.
   virtual void doExplode() {
     doBaseExplode();
@@ -214,6 +218,8 @@ class GameObject : public rt::Object {
   rt::Value _data;
 
  private:
+  void tellNeighbours();
+
   AbstractBoard* _board;
   rt::Ref<GameObjectModifier> _modifier;
   int32_t _bornAtSwap = _board->swaps();

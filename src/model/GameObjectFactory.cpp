@@ -17,7 +17,22 @@ rt::Ref<GameObject> makePiece<GameObject>(AbstractBoard& board, GameObjectType t
   return rt::make<GameObject>(board, type);
 }
 
+class BubbleModifier;
+class CageModifier;
+template <>
+rt::Ref<GameObjectModifier> makeModifier<BubbleModifier>(GameObject&, const rt::Value&);
+template <>
+rt::Ref<GameObjectModifier> makeModifier<CageModifier>(GameObject&, const rt::Value&);
+
 namespace {
+
+// Eggs wait for their snakes: a piece that asks for one comes without.
+struct ModifierMaker {
+  GameObjectType type;
+  rt::Ref<GameObjectModifier> (*make)(GameObject&, const rt::Value&);
+};
+constexpr ModifierMaker MODIFIERS[] = {{GameObjectType::BUBBLE, &makeModifier<BubbleModifier>},
+                                       {GameObjectType::CAGE, &makeModifier<CageModifier>}};
 
 using Maker = rt::Ref<GameObject> (*)(AbstractBoard&, GameObjectType);
 
@@ -89,8 +104,11 @@ rt::Ref<GameObject> GameObjectFactory::createModel(GameObjectType type, int x, i
   return createModel(record, board);
 }
 
-// Cages, bubbles and eggs aren't in the game yet: a piece that asks for one comes without.
-rt::Ref<GameObjectModifier> GameObjectFactory::createModifier(GameObjectType, GameObject&, const rt::Value&) {
+rt::Ref<GameObjectModifier> GameObjectFactory::createModifier(GameObjectType type, GameObject& object,
+                                                              const rt::Value& data) {
+  for (const ModifierMaker& maker : MODIFIERS) {
+    if (maker.type == type) return maker.make(object, data);
+  }
   return nullptr;
 }
 

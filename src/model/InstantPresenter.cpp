@@ -45,14 +45,16 @@ void InstantPresenter::showQueue() {
   while (_requested) {
     _requested = false;
     std::swap(_broken, _leaving);
-    std::swap(_plays, _playing);
     for (rt::Ref<GameObject>& piece : _leaving) piece->dispose();
     _leaving.clear();
-    for (Play& play : _playing) {
-      if (play.second) play.second();
+    _endings.markAllSeen();
+    while (const auto done = _endings.takeNext()) {
+      if (*done) (*done)();
+      // What that asked for has its place among the others.
+      _endings.markAllSeen();
     }
-    _playing.clear();
   }
+  _endings.restart();
   _showing = false;
   if (_board) _board->animationComplete();
 }
@@ -75,9 +77,13 @@ void InstantPresenter::explode(GameObject& piece) {
   if (piece.explodeCount >= piece.explodeNum) _broken.emplace_back(&piece);
 }
 
-void InstantPresenter::play(GameObject& piece, AnimationType, GameObject*, Call done) {
+void InstantPresenter::play(GameObject& piece, AnimationType type, GameObject*, Call done, double seconds) {
+  wait(seconds > 0 ? seconds : usualSeconds(type), piece, std::move(done));
+}
+
+void InstantPresenter::wait(double seconds, GameObject& piece, Call done) {
   _requested = true;
-  _plays.emplace_back(&piece, std::move(done));
+  _endings.add(piece, seconds, std::move(done));
 }
 
 void InstantPresenter::delayedCall(double seconds, rt::Object& owner, Call call) {
@@ -97,7 +103,7 @@ void InstantPresenter::flyStar(GameObject&, Call landed) {
 void InstantPresenter::boardReset() {
   _requested = false;
   _broken.clear();
-  _plays.clear();
+  _endings.clear();
   _later.clear();
 }
 

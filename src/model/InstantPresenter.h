@@ -2,10 +2,10 @@
 
 #include <cstdint>
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "model/BoardPresenter.h"
+#include "model/RuleEndings.h"
 #include "runtime/core/Object.h"
 
 namespace match {
@@ -29,7 +29,8 @@ class InstantPresenter : public rt::Object, public BoardPresenter {
   void addPosition(GameObject&, int, int) override { _requested = true; }
   void fall(GameObject&, const DropPath&, int) override { _requested = true; }
   void explode(GameObject& piece) override;
-  void play(GameObject& piece, AnimationType type, GameObject* other, Call done) override;
+  void play(GameObject& piece, AnimationType type, GameObject* other, Call done, double seconds) override;
+  void wait(double seconds, GameObject& piece, Call done) override;
   void delayedCall(double seconds, rt::Object& owner, Call call) override;
   void flyStar(GameObject& piece, Call landed) override;
   void boardReset() override;
@@ -37,7 +38,6 @@ class InstantPresenter : public rt::Object, public BoardPresenter {
 
  private:
   struct Later;
-  using Play = std::pair<rt::Ref<GameObject>, Call>;
 
   void showQueue();
   bool runNextCall();
@@ -48,7 +48,7 @@ class InstantPresenter : public rt::Object, public BoardPresenter {
   bool _requested = false;
   bool _showing = false;
   std::vector<rt::Ref<GameObject>> _broken, _leaving;
-  std::vector<Play> _plays, _playing;
+  RuleEndings _endings;
   std::vector<std::unique_ptr<Later>> _later;
   double _now = 0;
   uint64_t _order = 0;

@@ -21,6 +21,7 @@ void MatchManager::onMovePostComplete() {
   _multiplier = 1;
   _unlockedLevelId = _board.game().unlockedLevelId();
   if (_gameState == GameState::GAME_COMPLETE && !cheatWin) {
+    if (endWatchedGame()) return;
     winLevel(_board.level() ? _board.level()->scoreThreshold(_score) : 0, preBonusMoves);
     return endWonLevel(true);
   }
@@ -120,7 +121,15 @@ bool MatchManager::checkGameFail() {
   // Decided before anyone hears of it, since an answer may continue the level at once.
   _gameResultChecked = true;
   setGameState(GameState::GAME_OVER);
-  if (!_board.flags().aiManyMode) sendBeforeFailGame();
+  if (!endWatchedGame() && !_board.flags().aiManyMode) sendBeforeFailGame();
+  return true;
+}
+
+// One that is played for its figures: nobody celebrates or mourns. Later, for the board is in the middle of a
+// step.
+bool MatchManager::endWatchedGame() {
+  if (!_board.flags().aiScoreCheckingMode) return false;
+  _board.presenter().delayedCall(0, _board, [this] { _board.aiFinishOneGame(); });
   return true;
 }
 

@@ -128,6 +128,7 @@ class MatchManager : public rt::Object {
   bool checkGameComplete();
   bool checkGameFail();
   void checkAvailableMoves();
+  bool endWatchedGame();
   void sendBeforeFailGame();
   void glazeBurst();
   void winLevel(int stars, int movesLeft);

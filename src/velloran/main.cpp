@@ -12,15 +12,17 @@
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
+#include "ui/gallery/KitGallery.h"
 
 namespace {
 
 constexpr const char* USAGE = R"(usage: velloran [options]
 
   --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
-  --level 1_5     begins with that level
+  --level 1_5     begins with that level, not where the player stands
   --console       has a line for the developers' commands
   --gallery       shows every drawing feature on one page
+  --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
   --size 640x960  in pixels
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
@@ -30,16 +32,16 @@ constexpr const char* USAGE = R"(usage: velloran [options]
 struct Options {
   std::string drive, content, data;
   int width = 640, height = 960;
-  int episode = 1, level = 1;
+  int episode = 0, level = 0;
   int seed = 0;
-  bool console = false, gallery = false;
+  bool console = false, gallery = false, kit = false;
 };
 
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
-    if (word == "--console" || word == "--gallery") {
-      (word == "--console" ? options.console : options.gallery) = true;
+    if (word == "--console" || word == "--gallery" || word == "--kit") {
+      (word == "--console" ? options.console : word == "--kit" ? options.kit : options.gallery) = true;
       continue;
     }
     if (i + 1 == arguments.size()) return false;
@@ -95,13 +97,19 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   if (singleton.build().CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
   if (options.gallery) {
     engine.stage->addChild(rt::gallery(engine.frames));
+  } else if (options.kit) {
+    singleton.load(match::KitGallery::SCENES, *engine.stage,
+                   [&engine] { engine.stage->addChild(rt::make<match::KitGallery>()); });
   } else {
     const bool isChosen = options.seed || settings.isSimulated;
     const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
     singleton.load(match::PlayScene::SCENES, *engine.stage, [&singleton, &engine, &commands, options, seed] {
       rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(singleton, seed);
       engine.stage->addChild(scene);
-      scene->open(options.episode, options.level);
+      if (options.episode)
+        scene->open(options.episode, options.level);
+      else
+        scene->goOn();
       commands = rt::make<match::GameCommandController>(engine, scene->board(), singleton.build());
       commands->unlockLevel = [scene = scene.get()](int episode, int game) { scene->open(episode, game); };
     });

@@ -109,7 +109,7 @@ void AbstractGameView::clear() {
 
 void AbstractGameView::buildTiles() {
   _tiles->removeChildren(0, -1, true);
-  if (const AbstractBoard* board = shownBoard()) _tilesBuilder.buildTiles(*board);
+  if (AbstractBoard* board = shownBoard()) _tilesBuilder.buildTiles(*board);
 }
 
 }  // namespace match

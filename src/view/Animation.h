@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/NotificationType.h"
+#include "model/GameObject.h"
 #include "model/types/AnimationType.h"
 #include "model/types/GameObjectType.h"
 #include "runtime/core/Geometry.h"
@@ -31,13 +32,18 @@ struct Animation : rt::Object {
   };
   using SpriteCall = std::function<void(GameSprite&)>;
 
-  explicit Animation(AnimationType type) : type(type) {}
-  static rt::Ref<Animation> create(AnimationType type) { return rt::make<Animation>(type); }
+  explicit Animation(AnimationType type);
+  static rt::Ref<Animation> create(AnimationType type);
   // Appends a cell to the way that the sprite is to go. The first cell brings the manner, and with it a place
   // on the queue.
   static void addPosition(GameSprite& sprite, Cell cell, const MoveManner& manner = {});
 
+  // For how long it is to be seen, whatever it is made of.
+  void setLength(double seconds);
+
   AnimationType type;
+  // Whom it flies to or turns into, or none.
+  rt::Ref<GameObject> other;
   // The sprite's own way to show a type that the queue has no routine for. It must end with the queue's
   // `onAnimateSpriteEnd`, within a few seconds.
   std::function<void()> play;
@@ -50,6 +56,8 @@ struct Animation : rt::Object {
   rt::Point endPoint;
   double alpha = 0, scale = 1, rotation = 0;
   double width = 0, height = 0;
+  // In seconds, of the whole; 0 leaves it to the routine.
+  double length = 0;
   double time = 0, duration = 0, expendTime = 0, holdTime = 0, shrinkTime = 0;
   int repeat = 1;
   GameObjectType modifierType = GameObjectType::NONE;

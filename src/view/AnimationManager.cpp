@@ -1,6 +1,7 @@
 #include "view/AnimationManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/OrvoTimer.h"
 #include "app/display/TweenEffects.h"
@@ -43,10 +44,20 @@ void AnimationManager::init() {
   _services.engine.stage->on<&AnimationManager::onEnterFrame>("enterFrame", *this);
 }
 
+int32_t AnimationManager::now() const {
+  return OrvoTimer::now() + static_cast<int32_t>(std::lround(_lead * 1000));
+}
+
+void AnimationManager::advance(double seconds) {
+  _lead += seconds;
+  _services.engine.pausable.advance(seconds);
+  onEnterFrame();
+}
+
 void AnimationManager::queueAnimation(GameSprite* sprite) {
   _isBusy = true;
   if (!sprite) return;
-  sprite->animationStart = OrvoTimer::now();
+  sprite->animationStart = now();
   const rt::Ref<GameSprite> queued(sprite);
   if (std::find(_queuedAnimations.begin(), _queuedAnimations.end(), queued) == _queuedAnimations.end())
     _queuedAnimations.push_back(queued);
@@ -56,10 +67,21 @@ void AnimationManager::queueAnimation(GameSprite* sprite) {
     sprite->spriteContainer()->setScale(0);
 }
 
+void AnimationManager::hold(double seconds, std::function<void()> over) {
+  _isBusy = true;
+  _holds.push_back(_services.engine.pausable.after(seconds, *this, std::move(over)));
+}
+
+bool AnimationManager::isDone() {
+  // One whose call got lost is over too.
+  std::erase_if(_holds, [](const rt::Tween& hold) { return !hold.isActive(); });
+  return _queuedAnimations.empty() && _playingAnimations.empty() && _holds.empty();
+}
+
 void AnimationManager::onEnterFrame() {
   goOnWithLost();
-  if (_isBusy && _queuedAnimations.empty() && _playingAnimations.empty()) report();
-  const int32_t now = OrvoTimer::now();
+  if (_isBusy && isDone()) report();
+  const int32_t now = this->now();
   if (!_queuedAnimations.empty()) _services.gameEffectManager->batchParticle(_queuedAnimations, now);
   startDue(now);
 }
@@ -141,7 +163,7 @@ void AnimationManager::end(Play& play) {
     if (play.fallen > 0) land(_services.engine.pausable, sprite, play.fallen);
   }
   if (request) callGuarded(request->onComplete);
-  if (_isBusy && _queuedAnimations.empty() && _playingAnimations.empty()) report();
+  if (_isBusy && isDone()) report();
 }
 
 void AnimationManager::report() {
@@ -173,6 +195,7 @@ void AnimationManager::reset() {
   const auto queued = std::exchange(_queuedAnimations, {});
   const auto playing = std::exchange(_playingAnimations, {});
   const auto splashers = std::exchange(_activeColorSplashers, {});
+  for (rt::Tween& hold : std::exchange(_holds, {})) hold.kill();
 }
 
 void AnimationManager::addColorSplasher(GameSprite* sprite) {

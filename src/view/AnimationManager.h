@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "app/DispatcherUtil.h"
@@ -24,9 +25,13 @@ class AnimationManager : public rt::EventDispatcher {
 
   // From now on each frame looks at the queue.
   void init();
+  // So much more time passes for the board than for everything else.
+  void advance(double seconds);
   // None stands for nothing to show: the queue then reports in the next frame, if nothing else is on it.
   void queueAnimation(GameSprite* sprite);
   bool isComplete() const { return !_isBusy; }
+  // Nothing is to be seen for so long, but the turn waits.
+  void hold(double seconds, std::function<void()> over);
   // For requests that bring their own `play`: it is over.
   void onAnimateSpriteEnd(GameSprite& sprite);
   // The sprite plays no more, though nothing has ended.
@@ -63,7 +68,10 @@ class AnimationManager : public rt::EventDispatcher {
   };
   static Step routineOf(const Animation& request);
 
+  // In milliseconds.
+  int32_t now() const;
   void onEnterFrame();
+  bool isDone();
   void goOnWithLost();
   void startDue(int32_t now);
   void run(Play& play);
@@ -105,7 +113,10 @@ class AnimationManager : public rt::EventDispatcher {
   DispatcherUtil _once;
   std::vector<rt::Ref<GameSprite>> _queuedAnimations;
   std::vector<rt::Ref<Play>> _playingAnimations;
+  std::vector<rt::Tween> _holds;
   std::vector<rt::Ref<GameSprite>> _activeColorSplashers;
+  // How far the board is ahead of the game's clock.
+  double _lead = 0;
   // Something was asked for, and the end of it all hasn't been reported yet.
   bool _isBusy = false;
 };

@@ -84,7 +84,11 @@ Manager::Step Manager::routineOf(const Animation& request) {
 void Manager::animateFromSprite(Play& play) {
   // Nothing that holds the turn lasts that long: its end was forgotten or has got lost.
   constexpr double TOO_LONG = 5;
-  if (!play.request->play) return end(play);
+  if (!play.request->play) {
+    if (play.request->length <= 0) return end(play);
+    later(play, _services.engine.pausable, play.request->length, &Manager::end);
+    return play.sprite->showMotion(*play.request);
+  }
   later(play, _services.engine.pausable, TOO_LONG, &Manager::end);
   play.request->play();
 }
@@ -221,11 +225,11 @@ void Manager::animateTeleportInComplete(Play& play) {
 }
 
 void Manager::animateMoveTo(Play& play) {
-  moveTo(play, 0.7);
+  moveTo(play, play.request->length > 0 ? play.request->length : 0.7);
 }
 
 void Manager::animateKey(Play& play) {
-  moveTo(play, 1);
+  moveTo(play, play.request->length > 0 ? play.request->length : 1);
 }
 
 void Manager::moveTo(Play& play, double seconds) {
@@ -235,12 +239,14 @@ void Manager::moveTo(Play& play, double seconds) {
 }
 
 void Manager::animateSpawn(Play& play) {
-  constexpr double TIME = 0.7;
+  const double seconds = play.request->length > 0 ? play.request->length : 0.7;
   const rt::Point end = play.request->endPoint;
   rt::Tweens& tweens = _services.engine.pausable;
-  tweens.tween(*play.sprite, TIME).to("x", end.x).to("y", end.y).ease(Ease::quadInOut);
-  tweens.tween(*play.sprite, TIME / 2).to("scale", 2).repeat(1).yoyo();
-  later(play, tweens, TIME, &Manager::end);
+  tweens.tween(*play.sprite, seconds).to("x", end.x).to("y", end.y).ease(Ease::quadInOut);
+  // What flies often stays small enough to see the board.
+  const double near = play.request->type == AnimationType::FLYER_SPAWN ? 1.35 : 2;
+  tweens.tween(*play.sprite, seconds / 2).to("scale", near).repeat(1).yoyo();
+  later(play, tweens, seconds, &Manager::end);
 }
 
 void Manager::animateFadeInSpawn(Play& play) {
@@ -322,7 +328,7 @@ void Manager::animatePowerup(Play& play) {
   if (!centre || !_services.view) return end(play);
   const rt::Point target = {std::trunc(centre->x()), std::trunc(centre->y())};
   GameView& view = *_services.view;
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   sprite.setAlpha(0);
   later(play, tweens, GATHERING, &Manager::animatePowerupStepTwo);
 
@@ -357,7 +363,7 @@ void Manager::animatePowerup(Play& play) {
 }
 
 void Manager::animatePowerupStepTwo(Play& play) {
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   _services.gameEffectManager->sparkleExplode(*play.sprite);
   play.sprite->setScale(0.1);
   tweens.tween(*play.sprite, 0.3).to("scale", 1).ease(Ease::backOut);

@@ -114,7 +114,9 @@ void GameSprite::letGo() {
 }
 
 void GameSprite::setAnimation(rt::Ref<Animation> animation) {
+  const bool wasBreaking = isModBreaking();
   _animation = std::move(animation);
+  if (wasBreaking && _animation) refreshMod();
   if (_animation) {
     _services.animationManager->queueAnimation(this);
   } else if (GameObject* shown = model()) {
@@ -160,14 +162,20 @@ void GameSprite::show(rt::Ref<rt::DisplayObject> picture) {
   if (picture) _spriteContainer->addChild(std::move(picture));
 }
 
+// It is gone from the object already, but it is still to be seen how.
+bool GameSprite::isModBreaking() const {
+  return _animation && _animation->type == AnimationType::BREAK_MODIFIER;
+}
+
 void GameSprite::setMod() {
+  if (isModBreaking()) return;
   if (_modContainer) _modContainer->removeFromParent(true);
   _modContainer = nullptr;
   const GameObjectModifier* worn = model()->modifier();
   const bool mustFit = (worn && worn->shrinks()) || isInDisplayCase(*model());
   if (mustFit != _shrunk) mustFit ? shrink() : expand();
   if (!worn) return;
-  const rt::Ref<rt::Image> picture = createImage(TextureName{worn->type()}.get());
+  const rt::Ref<rt::Image> picture = createImage(worn->textureName());
   if (!picture) return;
   _modContainer = rt::make<rt::Container>();
   _modContainer->addChild(picture);

@@ -41,6 +41,10 @@ class GameSprite : public rt::Container {
   void refreshSprite() {
     if (model()) setSprite();
   }
+  // What the object wears has changed.
+  void refreshMod() {
+    if (model()) setMod();
+  }
   // Small enough to stand within something else.
   void shrink();
   void expand();
@@ -55,6 +59,9 @@ class GameSprite : public rt::Container {
   Animation* animation() const { return _animation.get(); }
   // Goes on the queue; none takes back what hasn't begun.
   void setAnimation(rt::Ref<Animation> animation);
+  // A rule's request that the queue has no routine for. The sprite moves in its own way, for
+  // `request.length`.
+  virtual void showMotion(const Animation& /*request*/) {}
   // The object's last hit.
   virtual void finalExplodeAnimation();
   // A hit that leaves it standing: its next stage shows when the hit's time has come.
@@ -71,7 +78,7 @@ class GameSprite : public rt::Container {
   // A piece is touched anywhere in its cell, whatever its picture looks like.
   rt::DisplayObject* hitTest(rt::Point point, bool forTouch = true) override;
 
-  // On the clock of the game, in milliseconds: when it was queued last.
+  // On the queue's clock, in milliseconds: when it was queued last.
   int32_t animationStart = 0;
   // Whether its end brings a burst of stars, and whether it brings any effect at all.
   bool circleEffectOn = true;
@@ -97,6 +104,7 @@ class GameSprite : public rt::Container {
 
  private:
   void sparkleLater();
+  bool isModBreaking() const;
 
   rt::Weak<GameObject> _model;
   rt::Ref<Animation> _animation;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <deque>
-
 #include "model/BoardPresenter.h"
+#include "model/RuleEndings.h"
 #include "runtime/motion/Timeline.h"
 #include "view/AbstractGameView.h"
+#include "view/BoardPace.h"
 
 namespace match {
 
@@ -20,6 +20,11 @@ class GameView : public AbstractGameView, public BoardPresenter {
   // Above the pieces, deaf to touches.
   void addEffect(rt::Ref<rt::DisplayObject> effect);
   rt::Container& effects() const { return *_effects; }
+  // Below those, and cut off at the board's rim: whatever breaks leaves the panel free.
+  void addBlast(rt::Ref<rt::DisplayObject> blast);
+  rt::Container& blasts() const { return *_blasts; }
+  // The rest of the bonus passes in a moment.
+  void hurry() { _pace.hurry(); }
 
   AbstractBoard* shownBoard() const override;
   void clear() override;
@@ -31,9 +36,12 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void addPosition(GameObject& piece, int x, int y) override;
   void fall(GameObject& piece, const DropPath& path, int distance) override;
   void explode(GameObject& piece) override;
-  void play(GameObject& piece, AnimationType type, GameObject* other, Call done) override;
+  void play(GameObject& piece, AnimationType type, GameObject* other, Call done, double seconds) override;
+  void wait(double seconds, GameObject& piece, Call done) override;
+  void breakModifier(GameObject& piece, GameObjectType type, bool isLast) override;
   void refuse(GameObject* first, GameObject* second) override;
   bool colorSplashersComplete() const override;
+  void settle() override;
   void delayedCall(double seconds, rt::Object& owner, Call call) override;
   void flyStar(GameObject& piece, Call landed) override;
   void playSound(std::string_view key) override;
@@ -56,13 +64,6 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void onDispose() override;
 
  private:
-  // Where a rule goes on once its request has been seen.
-  struct Ending {
-    int number;
-    Call done;
-    bool isSeen = false;
-  };
-
   // ---- The turn
   void await();
   MoveManner passPortal(GameSprite& sprite, const PathPoint& inlet, const PathPoint& outlet,
@@ -74,6 +75,8 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void onPreComplete();
   void onComplete();
 
+  void onEnterFrame(rt::Event& event);
+
   // ---- Beside it
   void nudge(const GameObject& piece, double x, double y);
   void endHint();
@@ -81,8 +84,9 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void floatUp(rt::Point centre, MatchColor color, const std::string& text, int fontSize, double delay);
   void onTexturesRestored();
 
-  rt::Ref<rt::Container> _effects;
+  rt::Ref<rt::Container> _effects, _blasts;
   rt::Ref<EndGameBonusEffect> _stars;
+  BoardPace _pace;
   // Look-alikes of pieces that are seen in two places at once, and what cuts them off at a portal's edge.
   // They last until the queue has run empty.
   std::vector<rt::Ref<GameObject>> _copies;
@@ -90,14 +94,15 @@ class GameView : public AbstractGameView, public BoardPresenter {
   std::vector<rt::Ref<rt::Timeline>> _hint;
   std::vector<rt::Tween> _delayedCalls;
 
-  // In the order of their requests: pieces without hits left, and rules that are to go on.
+  // Pieces without hits left, in the order of their requests, and rules that are to go on.
   std::vector<rt::Ref<GameObject>> _broken;
-  std::deque<Ending> _endings;
-  int _requests = 0;
+  RuleEndings _endings;
   // The board has asked for something, and is still to hear that it has been shown.
   bool _isAwaited = false;
   // No rule goes on while a request is being made, nor within another rule.
   bool _isTelling = false;
+  // A cell has become a hole: floor and mask are to follow.
+  bool _hasNewHole = false;
 };
 
 }  // namespace match

@@ -37,9 +37,9 @@ bool isLeap(const PathPoint& from, const PathPoint& to) {
   return to.fromPortalOutlet || down < 1 || std::abs(to.x - from.x) > down;
 }
 
-// Halfway to white: it is to be read above a piece of the same colour.
+// Hardly more than a breath of it: it is to be read above a piece of the same colour.
 uint32_t lighter(uint32_t color) {
-  return color ? 0x808080 + (color >> 1 & 0x7F7F7F) : 0;
+  return color ? 0xC0C0C0 + (color >> 2 & 0x3F3F3F) : 0;
 }
 
 // Until the sprite has gone the whole way that it was given.
@@ -153,12 +153,12 @@ void GameView::explode(GameObject& piece) {
   if (sprite) isLast ? sprite->finalExplodeAnimation() : sprite->noneAnimation();
 }
 
-void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Call done) {
+void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Call done, double seconds) {
   await();
-  const int number = ++_requests;
+  if (seconds <= 0) seconds = usualSeconds(type);
+  const int number = _endings.add(piece, seconds, std::move(done));
   const rt::Ref<GameSprite> sprite = GameSprite::of(&piece);
-  _endings.push_back({number, std::move(done), !sprite});
-  if (!sprite) return;
+  if (!sprite) return _endings.markSeen(number);
   auto seen = [view = rt::Weak<GameView>(this), number] {
     if (view) view->onSeen(number);
   };
@@ -168,6 +168,8 @@ void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Ca
     if (type == AnimationType::FLYER_SPAWN && butterfly && other)
       return butterfly->doFlyAnimationTo(piece, *other, seen);
     const rt::Ref<Animation> request = Animation::create(type);
+    request->setLength(seconds);
+    request->other = other;
     request->endPoint = centreOf(other ? *other : piece);
     request->onComplete = seen;
     sprite->setAnimation(request);
@@ -175,19 +177,37 @@ void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Ca
   _isTelling = wasTelling;
 }
 
+void GameView::wait(double seconds, GameObject& piece, Call done) {
+  await();
+  const int number = _endings.add(piece, seconds, std::move(done));
+  _services.animationManager->hold(std::max(piece.animationOffset, 0.0) + seconds,
+                                   [this, number] { onSeen(number); });
+}
+
+void GameView::breakModifier(GameObject& piece, GameObjectType type, bool isLast) {
+  await();
+  GameSprite* sprite = GameSprite::of(&piece);
+  if (!sprite) return;
+  const rt::Ref<Animation> request = Animation::create(AnimationType::BREAK_MODIFIER);
+  request->modifierType = type;
+  request->alpha = isLast ? 0 : 1;
+  request->noRemove = !isLast;
+  request->onComplete = [sprite = rt::Weak<GameSprite>(sprite)] {
+    if (sprite) sprite->refreshMod();
+  };
+  sprite->setAnimation(request);
+}
+
 void GameView::onSeen(int number) {
-  for (Ending& ending : _endings) ending.isSeen |= ending.number == number;
+  _endings.markSeen(number);
   tellEndings();
 }
 
-// In the order of the requests, however long each has taken to be seen.
 void GameView::tellEndings() {
   if (_isTelling) return;
   _isTelling = true;
-  while (!_endings.empty() && _endings.front().isSeen) {
-    const Call done = std::move(_endings.front().done);
-    _endings.pop_front();
-    if (done) rt::Failure::guard("the end of a request", done);
+  while (const auto done = _endings.takeNext()) {
+    if (*done) rt::Failure::guard("the end of a request", *done);
   }
   _isTelling = false;
 }
@@ -200,12 +220,40 @@ void GameView::onPreComplete() {
     window->removeFromParent(true);
   }
   for (const rt::Ref<GameObject>& piece : std::exchange(_broken, {})) piece->dispose();
-  for (Ending& ending : _endings) ending.isSeen = true;
+  _endings.markAllSeen();
   tellEndings();
+  if (_endings.isEmpty()) _endings.restart();
 }
 
 void GameView::onComplete() {
   if (std::exchange(_isAwaited, false) && _board) _board->animationComplete();
+}
+
+// Short steps, so that nothing comes later than it would at the usual pace.
+void GameView::onEnterFrame(rt::Event& event) {
+  constexpr double STEP = 1 / 60.0;
+  if (_board && std::exchange(_hasNewHole, false)) {
+    buildTiles();
+    buildMask();
+  }
+  if (!_board || _services.engine.pausable.isPaused()) return;
+  const double seconds = std::min(event.data().number(), rt::longestStep);
+  for (double more = (_pace.next(*_board, seconds) - 1) * seconds; more > 0; more -= STEP) {
+    _services.animationManager->advance(std::min(more, STEP));
+    // Until it is over, and not into the time of whatever comes next.
+    if (!_board || !_pace.isRunning(*_board)) return;
+  }
+}
+
+// The game plays by itself, and nobody wants to see it: all goes by in one frame, the bonus too.
+void GameView::settle() {
+  constexpr double STEP = 0.05, LONGEST = 600;
+  const auto isWaiting = [](const rt::Tween& call) { return call.isActive(); };
+  for (double passed = 0; _board && passed < LONGEST; passed += STEP) {
+    const bool isBusy = std::any_of(_delayedCalls.begin(), _delayedCalls.end(), isWaiting);
+    if (isComplete() && !isBusy && !BoardPace::isBonus(*_board)) return;
+    _services.animationManager->advance(STEP);
+  }
 }
 
 bool GameView::colorSplashersComplete() const {
@@ -357,6 +405,8 @@ void GameView::floatUp(rt::Point centre, MatchColor color, const std::string& te
 void GameView::added(GameObject& piece) {
   // Of several that came into one cell in one go, only the last one is left.
   if (!piece.isDisposed() && !GameSprite::of(&piece)) addObject(piece);
+  // Broken steel, an open gate.
+  _hasNewHole |= isOffBoard(piece.type()) && _container->isVisible();
 }
 
 void GameView::removed(GameObject& piece) {
@@ -383,6 +433,7 @@ void GameView::boardBuilt() {
 void GameView::boardReset() {
   _services.animationManager->reset();
   _isAwaited = false;
+  _pace.reset();
   // Others may hold them for longer than there is a board.
   for (const rt::Ref<GameObject>& piece : std::exchange(_broken, {})) piece->dispose();
   _endings.clear();

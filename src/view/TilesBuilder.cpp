@@ -98,12 +98,15 @@ void TilesBuilder::addEdges(const AbstractBoard& board, int x, int y, bool insid
   }
 }
 
-void TilesBuilder::buildTiles(const AbstractBoard& board) {
+void TilesBuilder::buildTiles(AbstractBoard& board) {
+  board.tileSpritePos.clear();
   const auto floor = rt::make<rt::Container>(), edges = rt::make<rt::Container>();
   for (int x = 0; x < board.width(); ++x) {
     for (int y = 0; y < board.height(); ++y) {
       if (isHole(board, x, y)) continue;
-      add((x + y) % 2 ? "dark_tile" : "light_tile", *floor)->setPosition(x * CELL, topOf(board, y));
+      const rt::Point place = {x * CELL, topOf(board, y)};
+      add((x + y) % 2 ? "dark_tile" : "light_tile", *floor)->setPosition(place.x, place.y);
+      board.addTileSpritePos(LevelDef::cellKey(x, y), place);
       addEdges(board, x, y, false, *edges);
     }
   }

@@ -18,7 +18,8 @@ class TilesBuilder {
 
   TilesBuilder(ViewServices& services, rt::Container& tiles) : _services(services), _tiles(tiles) {}
 
-  void buildTiles(const AbstractBoard& board);
+  // Tells the board where they lie.
+  void buildTiles(AbstractBoard& board);
   // In the board's space, to be clipped to the board. Wherever it stands or moves, the background in it joins
   // the one behind the board.
   rt::Ref<rt::Container> buildMask(const AbstractBoard& board);

@@ -5,6 +5,7 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "model/level/LevelDef.h"
+#include "runtime/core/Json.h"
 
 namespace match {
 namespace {
@@ -133,8 +134,6 @@ TEST_F(SoundsTest, CheersTalkOverEverybody) {
 }
 
 TEST_F(SoundsTest, SwitchesAreKeptAndReported) {
-  int saved = 0;
-  setting.changed = [&] { ++saved; };
   Sounds::toggleMusic();
   Sounds::toggleSound(false);
   EXPECT_FALSE(setting.musicOn());
@@ -142,7 +141,7 @@ TEST_F(SoundsTest, SwitchesAreKeptAndReported) {
   EXPECT_TRUE(Sounds::voManager().isMuted());
   Sounds::toggleSound();
   EXPECT_FALSE(Sounds::voManager().isMuted());
-  EXPECT_EQ(saved, 3);
+  EXPECT_EQ(rt::writeJson(setting.persist({})), R"({"_musicOn":false,"_soundOn":true})");
   EXPECT_EQ(tracked, "APP_CONFIG game_music false\nAPP_CONFIG game_sound true\n");
   Sounds::musicManager().setMuted(false);
   Sounds::init();

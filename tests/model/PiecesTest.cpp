@@ -65,6 +65,63 @@ TEST(Piece, GlassAndCagesTakeHits) {
   }
 }
 
+// What it wears is asked first, and takes the hits until it is gone.
+TEST(Piece, WearsCagesAndBubbles) {
+  const struct {
+    const char* name;
+    Type worn;
+    rt::Value data;
+    bool onSteel;
+    int hits;
+    bool moves;
+  } cases[] = {{"a cage", Type::CAGE, 2, false, 2, false},
+               {"a cage without hits", Type::CAGE, "", false, 1, false},
+               {"a bubble around steel", Type::BUBBLE, {}, true, 1, true}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    BoardFixture game(test.onSteel ? "r s b" : "r g b");
+    const rt::Ref<GameObject> piece = game.at(1, 0);
+    piece->setModifier(GameObjectFactory::createModifier(test.worn, *piece, test.data));
+    ASSERT_TRUE(piece->modifier());
+    EXPECT_EQ(piece->movable(), test.moves);
+    EXPECT_EQ(piece->interactable(), test.moves);
+    EXPECT_EQ(piece->matchable(), !test.onSteel);
+    game.board->paused = true;
+    for (int hit = 1; hit <= test.hits; ++hit) {
+      ASSERT_TRUE(piece->modifier()) << hit;
+      piece->explode();
+      piece->onAnimationComplete();
+    }
+    EXPECT_FALSE(piece->modifier());
+    EXPECT_EQ(piece->movable(), !test.onSteel);
+    EXPECT_EQ(piece->explodeCount, 0);
+  }
+}
+
+// Only a match does it, and only from the four sides.
+TEST(Piece, HearsOfAMatchBesideIt) {
+  struct Listener : GameObject {
+    explicit Listener(AbstractBoard& board) : GameObject(board, Type::SUGAR) { explodeNum = 9; }
+    void onMatchBeside(GameObject& matched) override { explodeBeside(matched); }
+  };
+  BoardFixture game("r g b \n g b y \n r r y");
+  game.board->paused = true;
+  const auto listener = rt::make<Listener>(*game.board);
+  listener->setCell(1, 1);
+  game.board->addObjects({listener});
+  for (const auto& [x, y, isMatch, hits] :
+       {std::tuple(0, 0, true, 0), {0, 1, false, 0}, {1, 0, true, 1}, {2, 1, true, 1}}) {
+    GameObject& piece = *game.at(x, y);
+    if (isMatch) piece.mark(DIRECT_MATCH);
+    const MatchColor color = piece.color();
+    piece.explode(0.2);
+    EXPECT_EQ(listener->explodeCount, hits) << x << y << " one hit a step";
+    if (x == 1) {
+      EXPECT_EQ(listener->explodeColorInfo, color);
+    }
+  }
+}
+
 TEST(Piece, LeavesWithItsLastHit) {
   BoardFixture game("r g b");
   game.board->paused = true;

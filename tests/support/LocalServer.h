@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <list>
 #include <mutex>
@@ -20,8 +21,9 @@ class LocalServer {
  public:
   using Handler = std::function<std::string(const std::string& request)>;
 
-  explicit LocalServer(Handler handler)
-      : _handler(std::move(handler)), _socket(socket(AF_INET, SOCK_STREAM, 0)) {
+  // One that drips sends a byte every 20 ms.
+  explicit LocalServer(Handler handler, bool drips = false)
+      : _handler(std::move(handler)), _drips(drips), _socket(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in place{};
     place.sin_family = AF_INET;
     place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -77,8 +79,9 @@ class LocalServer {
     if (reply.empty()) {
       waitFor(client);
     } else {
-      for (size_t sent = 0; sent < reply.size();) {
-        ssize_t step = send(client, reply.data() + sent, reply.size() - sent, MSG_NOSIGNAL);
+      for (size_t sent = 0; sent < reply.size() && !_isEnding;) {
+        if (_drips) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ssize_t step = send(client, reply.data() + sent, _drips ? 1 : reply.size() - sent, MSG_NOSIGNAL);
         if (step <= 0) break;
         sent += static_cast<size_t>(step);
       }
@@ -95,6 +98,7 @@ class LocalServer {
   }
 
   Handler _handler;
+  bool _drips;
   int _socket;
   int _port = 0;
   std::atomic<bool> _isEnding = false;

@@ -46,7 +46,7 @@ struct Effects : testing::Test {
     return piece;
   }
   int shown() const {
-    return view->effects().childCount();
+    return view->effects().childCount() + view->blasts().childCount();
   }
   void pass(double seconds) {
     for (; seconds > 1e-9; seconds -= FRAME) engine.frame(std::min(seconds, FRAME));
@@ -234,7 +234,7 @@ TEST_F(Effects, ScoresRiseAndAreUsedAgain) {
   EXPECT_EQ(first->color(), 0x73FF55u);
   // A pause holds only what hasn't begun.
   engine.pausable.pause();
-  pass(1.49);
+  pass(0.69);
   EXPECT_NEAR(first->y(), 166, 0.1);
   EXPECT_NEAR(first->alpha(), 0, 0.01);
   pass(0.1);

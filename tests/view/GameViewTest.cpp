@@ -177,6 +177,52 @@ TEST_F(Levels, GoThroughPortalsAsWell) {
   playBoth(*drawing.level, 1, 0.1);
 }
 
+// The game plays them by itself, as fast as it can.
+TEST_F(Levels, CanBePlayedInOneFrame) {
+  flags.aiMode = flags.aiManyMode = true;
+  for (int seed = 1; seed <= 6; ++seed) {
+    const rt::Ref<LevelDef> level = randomLevel(seed);
+    Screen screen(*services, config, flags, seed);
+    QuietBoard<> quiet(config, flags, seed);
+    for (Board* board : {screen.board.get(), quiet.board.get()}) {
+      ASSERT_TRUE(board->loadLevel(*level));
+      board->aiPlayOneGame();
+    }
+    const AiGameResult &seen = screen.board->aiResult, &unseen = quiet.board->aiResult;
+    EXPECT_EQ(seen.won, unseen.won) << seed;
+    EXPECT_EQ(seen.score, unseen.score) << seed;
+    EXPECT_EQ(seen.movesLeft, unseen.movesLeft) << seed;
+  }
+}
+
+TEST_F(Levels, GoOnWithWhatPiecesWear) {
+  constexpr std::string_view ANY_COLORS = "a a a a a \n a a a a a \n a a a a a \n a a a a a \n a a a a a";
+  const BoardFixture drawing(ANY_COLORS, [](LevelDef& level) {
+    rt::Value pieces = level.layers["2"];
+    for (int i = 0; i < 5; ++i) {
+      pieces.set(LevelDef::cellKey(i, i), rt::Value::object({{"type", "match_object"},
+                                                             {"modifierType", i % 2 ? "bubble" : "cage"},
+                                                             {"modifierData", i}}));
+    }
+  });
+  playBoth(*drawing.level, 1, 1 / 20.0);
+}
+
+// Broken steel, an open gate: there is no floor any more, and the background is seen.
+TEST_F(Levels, AHoleThatOpensIsSeen) {
+  Screen screen(*services, config, flags, 1);
+  Board& board = *screen.board;
+  ASSERT_TRUE(board.loadLevel(*BoardFixture("r g b \n g s r \n b r g").level));
+  screen.view->initClipRect();
+  screen.view->container().setVisible(true);
+  EXPECT_TRUE(board.tileSpritePos.contains("1_1"));
+  board.morphObject(*board.getObject(1, 1),
+                    GameObjectFactory::createModel(GameObjectType::INVISIBLE_BRICK, 1, 1, board));
+  engine.frame(0.1);
+  EXPECT_FALSE(board.tileSpritePos.contains("1_1"));
+  EXPECT_TRUE(board.tileSpritePos.contains("1_2"));
+}
+
 TEST_F(Levels, AreBuiltInLayersAndTakenDownWhole) {
   Screen screen(*services, config, flags, 1);
   const BoardFixture drawing(CALM, [](LevelDef& level) {
@@ -217,12 +263,12 @@ TEST_F(Levels, AreBuiltInLayersAndTakenDownWhole) {
 }
 
 // Whatever happens to what is seen, and however long it takes.
-TEST_F(Levels, RulesGoOnInTheOrderOfTheirRequests) {
+TEST_F(Levels, RulesGoOnWhenTheyAreToWhateverIsSeen) {
   Screen screen(*services, config, flags, 1);
   const BoardFixture drawing(CALM);
   Board& board = *screen.board;
   ASSERT_TRUE(board.loadLevel(*drawing.level));
-  GameView& view = *screen.view;
+  BoardPresenter& view = *screen.view;
   std::string heard;
   auto hear = [&](const char* what) {
     return [&, what] { heard += view.isComplete() ? "too late, " : what; };
@@ -241,13 +287,53 @@ TEST_F(Levels, RulesGoOnInTheOrderOfTheirRequests) {
   });
   view.play(*board.getObject(0, 1), AnimationType::NONE, nullptr, hear("short, "));
   view.play(*board.getObject(2, 1), AnimationType::MOVE_TO, nullptr, hear("vanished, "));
+  // The sprite has no such motion, but the rule takes its time.
+  view.play(*board.getObject(0, 2), AnimationType::ROTATE, nullptr, hear("turned, "), 0.3);
+  view.wait(0.5, *board.getObject(1, 2), hear("waited, "));
   EXPECT_EQ(heard, "");
   engine.frame(0.1);
   board.getObject(2, 1)->view->dispose();
   for (int i = 0; i < 30; ++i) engine.frame(0.1);
-  EXPECT_EQ(heard, "unseen, long, short, vanished, another, ");
+  EXPECT_EQ(heard, "short, turned, waited, unseen, long, vanished, another, ");
   EXPECT_TRUE(kept->isDisposed());
   EXPECT_GT(board.turnStep(), step) << "the board has heard";
+}
+
+// However much the rules set off, the pictures keep up. The same board ends the same without any.
+TEST_F(Levels, KeepNobodyWaiting) {
+  constexpr const char* ROWS = "r g b y p r g b y \n b y p r g b y p r \n p r g b y p r g b \n";
+  const struct {
+    const char* swapped;
+    int moves;  // Left after a win; 0 goes on.
+    double seconds, tap;
+  } cases[] = {{"r-", 0, 4, 0}, {"r*", 0, 4, 0}, {"rx", 0, 4, 0},
+               {"r", 20, 6, 0}, {"r", 90, 6, 0}, {"r", 90, 2, 1}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(rt::join(test.swapped, " with ", test.moves, " moves left, a tap after ", test.tap));
+    const std::string middle = rt::join("g b y p r@ ", test.swapped, " b y p \n");
+    const BoardFixture drawing(rt::join(ROWS, middle, ROWS, "g b y p r g b y p"), [&](LevelDef& level) {
+      level.limit = std::max(test.moves, 20) + 1;
+      if (test.moves == 0) return;
+      level.goals = rt::Value::list({rt::Value::object(
+          {{"type", "break"}, {"object_type", "match_object"}, {"color", "red"}, {"value", 1}})});
+    });
+    Screen screen(*services, config, flags, 1);
+    Board& board = *screen.board;
+    bool isOver = false;
+    bus->on(NotificationType::COMPLETE_GAME, screen, [&](rt::Event&) { isOver = true; });
+    screen.load(*drawing.level);
+    for (int i = 0; i < 100 && !board.interactable(); ++i) engine.frame(1 / 60.0);
+    board.swipeObject(*board.getObject(4, 4), *board.getObject(5, 4), Direction::E);
+    double seconds = 0;
+    for (int frame = 0; frame < 2000 && !isOver && !board.interactable(); ++frame) {
+      // The turn that wins has a time of its own.
+      if (test.moves == 0 || BoardPace::isBonus(board)) seconds += 1 / 60.0;
+      if (test.tap > 0 && seconds > test.tap) screen.view->hurry();
+      engine.frame(1 / 60.0);
+    }
+    EXPECT_LT(seconds, test.seconds);
+    EXPECT_EQ(isOver, test.moves > 0);
+  }
 }
 
 // Its rules don't reach into the next one.
@@ -256,7 +342,7 @@ TEST_F(Levels, EndWithAllThatWasToCome) {
   const BoardFixture drawing(CALM);
   Board& board = *screen.board;
   ASSERT_TRUE(board.loadLevel(*drawing.level));
-  GameView& view = *screen.view;
+  BoardPresenter& view = *screen.view;
   bool isHeard = false;
   auto hear = [&] { isHeard = true; };
   view.delayedCall(0.2, board, hear);

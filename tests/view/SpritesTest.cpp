@@ -68,6 +68,14 @@ TEST_F(Sprites, ShowWhatTheirPieceIsNow) {
   EXPECT_EQ(sprite->bounds(&view->container()), (rt::Rect{68, 136, 68, 68}));
   EXPECT_EQ(imageOf(*sprite)->texture(), assets.getTexture("blue").get());
 
+  // Something else is seen in its place, also after a change.
+  auto& match = dynamic_cast<MatchSprite&>(*sprite);
+  match.setHideDisplayObject(true);
+  sprite->update();
+  EXPECT_FALSE(imageOf(*sprite)->isVisible());
+  match.setHideDisplayObject(false);
+  EXPECT_TRUE(imageOf(*sprite)->isVisible());
+
   // A picture that is missing leaves a gap, and is told of once.
   rt::Complaints complaints;
   piece.setColor(MatchColor::GREEN);

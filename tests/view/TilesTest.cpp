@@ -55,7 +55,7 @@ struct Tiles : testing::Test {
   }
 
   // Between floor and mask the board is covered with red, as if sweets fell everywhere.
-  void show(const AbstractBoard& board) {
+  void show(AbstractBoard& board) {
     holder->removeChildren(0, -1, true);
     const auto floor = rt::make<rt::Container>(), mask = rt::make<rt::Container>();
     const auto sweets = rt::make<rt::Quad>(board.width() * CELL, board.height() * CELL, 0xFF0000);
@@ -146,6 +146,17 @@ TEST_F(Tiles, RimClosesAndHolesShowTheBackgroundWhereverTheBoardStands) {
     const rt::Point size = sizes[seed % 4];
     engine.window->resize(static_cast<int>(size.x), static_cast<int>(size.y));
     show(*fixture.board);
+    for (int x = 0; x < fixture.board->width(); ++x) {
+      for (int y = 0; y < fixture.board->height(); ++y) {
+        const auto& places = fixture.board->tileSpritePos;
+        const auto place = places.find(LevelDef::cellKey(x, y));
+        ASSERT_EQ(place == places.end(), isHole(*fixture.board, x, y));
+        const rt::Point corner = {x * CELL, (fixture.board->height() - 1 - y) * CELL};
+        if (place != places.end()) {
+          ASSERT_EQ(place->second, corner);
+        }
+      }
+    }
     for (double scale : {0.83, 1.0}) {
       // The mask was built before the board came here.
       holder->setScale(scale);

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <stdexcept>
+#include <tuple>
 
 namespace art {
 
@@ -14,6 +15,8 @@ namespace {
 constexpr int largest = 2048;
 // Around each picture, so that a smoothly scaled one never picks up its neighbour.
 constexpr int margin = 2;
+// So much of the margin belongs to the picture where it has a clear border.
+constexpr int border = 1;
 
 // The free room of a page, kept as all largest free boxes, which may overlap.
 class Room {
@@ -67,14 +70,35 @@ class Room {
   std::vector<Box> _free;
 };
 
-// A side that reaches the frame's edge goes on into the margin: tiles that stand side by side show no seam,
-// at half their size neither.
+// The sides on which a picture goes on beyond its frame, as tiles, pipes and rims do: more than a faint shadow
+// reaches that edge. Its neighbour joins there. On all other sides it gets a clear border, and with it a soft
+// edge however it's turned.
+struct Sides {
+  bool left, top, right, bottom;
+  auto operator<=>(const Sides&) const = default;
+};
+
+Sides joints(const Picture& picture) {
+  constexpr std::uint32_t faint = 48;  // what is left of a shadow
+  const Box& kept = picture.kept;
+  const auto isSolid = [&](int first, int step, int length) {
+    for (int i = 0; i < length; ++i)
+      if (picture.pixels[std::size_t(first) + std::size_t(i) * std::size_t(step)] >> 24 > faint) return true;
+    return false;
+  };
+  const int width = kept.width, height = kept.height;
+  return {kept.x == 0 && isSolid(0, width, height), kept.y == 0 && isSolid(0, 1, width),
+          kept.x + width == picture.frameWidth && isSolid(width - 1, width, height),
+          kept.y + height == picture.frameHeight && isSolid((height - 1) * width, 1, width)};
+}
+
+// A side that goes on does so into the margin: tiles that stand side by side show no seam, at half their size
+// neither.
 void put(Page& page, const Picture& picture, const Box& at) {
   const Box& kept = picture.kept;
-  const int left = kept.x == 0 ? margin : 0;
-  const int right = kept.x + kept.width == picture.frameWidth ? margin : 0;
-  const int top = kept.y == 0 ? margin : 0;
-  const int bottom = kept.y + kept.height == picture.frameHeight ? margin : 0;
+  const Sides goesOn = joints(picture);
+  const int left = goesOn.left ? margin : 0, right = goesOn.right ? margin : 0;
+  const int top = goesOn.top ? margin : 0, bottom = goesOn.bottom ? margin : 0;
   for (int y = -top; y < kept.height + bottom; ++y)
     for (int x = -left; x < kept.width + right; ++x) {
       const int fromX = std::clamp(x, 0, kept.width - 1), fromY = std::clamp(y, 0, kept.height - 1);
@@ -95,9 +119,14 @@ std::string Page::xml(const std::string& image) const {
     std::transform(name.begin(), name.end(), name.begin(),
                    [](unsigned char letter) { return std::tolower(letter); });
     text += "  <SubTexture name=\"" + name + '"';
-    add("x", box.x), add("y", box.y), add("width", box.width), add("height", box.height);
-    if (box.width != picture->frameWidth || box.height != picture->frameHeight) {
-      add("frameX", -picture->kept.x), add("frameY", -picture->kept.y);
+    const Sides goesOn = joints(*picture);
+    const int left = goesOn.left ? 0 : border, top = goesOn.top ? 0 : border;
+    const int width = left + box.width + (goesOn.right ? 0 : border),
+              height = top + box.height + (goesOn.bottom ? 0 : border);
+    add("x", box.x - left), add("y", box.y - top), add("width", width), add("height", height);
+    const int x = picture->kept.x - left, y = picture->kept.y - top;
+    if (x != 0 || y != 0 || width != picture->frameWidth || height != picture->frameHeight) {
+      add("frameX", -x), add("frameY", -y);
       add("frameWidth", picture->frameWidth), add("frameHeight", picture->frameHeight);
     }
     text += "/>\n";
@@ -118,10 +147,10 @@ std::vector<Page> layOut(const std::vector<const Picture*>& pictures) {
 
   std::vector<Page> pages;
   std::vector<Room> rooms;
-  std::map<std::pair<int, std::vector<std::uint32_t>>, std::pair<std::size_t, Box>> twins;
+  std::map<std::tuple<int, Sides, std::vector<std::uint32_t>>, std::pair<std::size_t, Box>> twins;
   for (const std::size_t index : order) {
     const Picture& picture = *pictures[index];
-    const auto twin = twins.find({picture.kept.width, picture.pixels});
+    const auto twin = twins.find({picture.kept.width, joints(picture), picture.pixels});
     if (twin != twins.end()) {
       pages[twin->second.first].regions.emplace_back(&picture, twin->second.second);
       continue;
@@ -142,7 +171,7 @@ std::vector<Page> layOut(const std::vector<const Picture*>& pictures) {
     pages[page].height = std::max(pages[page].height, place->y + height);
     const Box box{place->x + margin, place->y + margin, picture.kept.width, picture.kept.height};
     pages[page].regions.emplace_back(&picture, box);
-    twins.emplace(std::pair(picture.kept.width, picture.pixels), std::pair(page, box));
+    twins.emplace(std::tuple(picture.kept.width, joints(picture), picture.pixels), std::pair(page, box));
   }
 
   for (Page& page : pages) {

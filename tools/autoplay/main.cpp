@@ -6,7 +6,7 @@
 
 #include "common/Files.h"
 #include "configs/text/ConfigText.h"
-#include "controller/ai/GameAIController.h"
+#include "controller/ai/AiResults.h"
 #include "levels/text/LevelText.h"
 #include "model/QuietBoard.h"
 #include "runtime/core/Log.h"
@@ -84,16 +84,20 @@ struct Table : QuietBoard<> {
     return config;
   }
 
-  rt::Ref<GameAIController> play(LevelDef& level, const Options& options) {
+  AiResults play(LevelDef& level, const Options& options) {
     random = RandomUtil(options.seed);
-    auto player = rt::make<GameAIController>(*board);
-    if (board->loadLevel(level)) player->play(options.games);
-    return player;
+    AiResults results;
+    if (!board->loadLevel(level)) return results;
+    for (int i = 0; i < options.games; ++i) {
+      board->aiPlayOneGame();
+      results.add(board->aiResult);
+    }
+    return results;
   }
 };
 
-double percentWon(const GameAIController& player) {
-  return 100.0 * player.getAINumWon() / static_cast<double>(player.aiGameResults().size());
+double percentWon(const AiResults& results) {
+  return 100.0 * results.won() / static_cast<double>(results.games().size());
 }
 
 }  // namespace
@@ -109,13 +113,13 @@ int main(int count, char** arguments) try {
   std::printf("| level | title | moves | careless won | left | careful won | left | scores | stars at |\n");
   std::printf("|---|---|---|---|---|---|---|---|---|\n");
   for (const rt::Ref<LevelDef>& level : readLevels(options)) {
-    const auto any = careless.play(*level, options), best = careful.play(*level, options);
+    const AiResults any = careless.play(*level, options), best = careful.play(*level, options);
     std::string stars;
     for (int score : level->scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
     std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s |\n", level->id().c_str(),
-                level->title.c_str(), level->limit, percentWon(*any), any->movesLeft().average,
-                percentWon(*best), best->movesLeft().average, best->scoreAt(0.1), best->scoreAt(0.5),
-                best->scoreAt(0.9), stars.c_str());
+                level->title.c_str(), level->limit, percentWon(any), any.movesLeft().average,
+                percentWon(best), best.movesLeft().average, best.scoreAt(0.1), best.scoreAt(0.5),
+                best.scoreAt(0.9), stars.c_str());
   }
   return 0;
 } catch (const std::exception& error) {

@@ -19,5 +19,8 @@ void idleScene();
 void cascade();
 void events();
 void values();
+void scrolling();
+void popup();
+void saving();
 
 }  // namespace bench

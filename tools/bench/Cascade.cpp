@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "Bench.h"
+#include "features/level/PlayScene.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MatchManager.h"
 #include "runtime/render/Graphics.h"
-#include "features/level/PlayScene.h"
 
 namespace bench {
 namespace {

@@ -12,7 +12,8 @@ constexpr struct {
   void (*run)();
 } measurements[] = {
     {"sprites", bench::sprites}, {"idle", bench::idleScene}, {"cascade", bench::cascade},
-    {"events", bench::events},   {"values", bench::values},
+    {"events", bench::events},   {"values", bench::values},  {"scrolling", bench::scrolling},
+    {"popup", bench::popup},     {"saving", bench::saving},
 };
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "config/LocalizationUtil.h"
 #include "configs/text/ConfigText.h"
 #include "configs/text/TextBook.h"
+#include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/system/Compression.h"
@@ -37,17 +38,20 @@ bool contains(const List& list, std::string_view text) {
   return std::find(std::begin(list), std::end(list), text) != std::end(list);
 }
 
-// The most episodes in a row that have levels.
+// Ships as it is, beside the game's configs.
+constexpr std::string_view services = "GSDescriptor_live";
+
+// How many episodes in a row have all their levels.
 int countEpisodes(const fs::path& levels) {
-  std::set<int> found;
+  std::map<int, int> found;
   for (const fs::path& file : workshop::filesBelow(levels, ".txt")) {
     const std::string text = "\n" + workshop::readFile(file);
     for (size_t at = text.find("\nlevel "); at != std::string::npos; at = text.find("\nlevel ", at + 1)) {
-      found.insert(rt::toInt(rt::leadingNumber(std::string_view(text).substr(at + 7)).value_or(0)));
+      ++found[rt::toInt(rt::leadingNumber(std::string_view(text).substr(at + 7)).value_or(0))];
     }
   }
   int count = 0;
-  while (found.contains(count + 1)) ++count;
+  while (found[count + 1] >= match::UserUtil::getMaxLevelForEpisode(count + 1)) ++count;
   return count;
 }
 
@@ -150,6 +154,10 @@ int main(int count, char** arguments) try {
   for (const fs::path& file : workshop::filesBelow(sources, ".jsonc")) {
     attempt([&] {
       const Config config{file, file.stem().string(), workshop::readFile(file)};
+      if (config.name == services) {
+        configs::readConfig(file, config.text);
+        return shipment.add(config.name, shipped(config, episodes));
+      }
       found.insert(config.name);
       if (!contains(models, config.name)) throw Fault(file, 1, "the game has no config of this name");
       const rt::Value value = configs::readConfig(file, config.text);

@@ -12,7 +12,7 @@ namespace match {
 namespace {
 
 constexpr uint32_t WHITE = 0xFFFFFF;
-constexpr double LATIN_BLUR = 2, BLUR = 4.2, STRENGTH = 10;
+constexpr double LATIN_BLUR = 2, BLUR = 6, STRENGTH = 10;
 
 // A glow of ours from an earlier call goes, others stay.
 void setGlow(rt::TextField& field, const rt::Glow* glow) {
@@ -37,17 +37,25 @@ void dressAsDrawn(rt::TextField& field) {
 
 void TextStyle::localizeText(rt::TextField& field, std::string_view key, std::string_view locale,
                              const TextManager& texts) {
+  const std::string font = field.fontName();
+  dress(field, locale);
+  if (!texts.keyExists(key)) field.setFontName(font);
+  field.setText(texts.getText(key));
+}
+
+void TextStyle::dress(rt::TextField& field, std::string_view locale) {
   const std::string language(locale.empty() ? GameConfig::language : locale);
   if (LocalizationUtil::isRomanLanguageAndLocale(language)) {
     const rt::Glow glow{WHITE, 1, LATIN_BLUR, STRENGTH, {}};
     field.setColor(WHITE);
     setGlow(field, &glow);
-  } else {
-    // A field that has changed its font already is dressed: the new font's name knows no colours.
-    if (!FontsManager::isFontOfLanguage(field.fontName())) dressAsDrawn(field);
-    if (texts.keyExists(key)) field.setFontName(FontsManager::getTTFFonts(language));
+    return;
   }
-  field.setText(texts.getText(key));
+  // A field that has changed its font already is dressed: the new font's name knows no colours.
+  if (!FontsManager::isFontOfLanguage(field.fontName())) dressAsDrawn(field);
+  field.setFontName(FontsManager::getTTFFonts(language));
+  // The Korean letters are fat as they are.
+  field.setBold(!LocalizationUtil::isKoreanLanguageAndLocale(language));
 }
 
 void TextStyle::CJKCheck(rt::TextField& field) {

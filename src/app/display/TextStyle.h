@@ -13,6 +13,8 @@ struct TextStyle {
   // Where a vector font stands in for drawn letters, it gets their colours.
   static void localizeText(rt::TextField& field, std::string_view key, std::string_view locale = {},
                            const TextManager& texts = TextManager());
+  // The same for a text that is written already.
+  static void dress(rt::TextField& field, std::string_view locale = {});
   // For what players have written: letters that the drawn fonts lack are shown plainly, and black where they
   // would be white.
   static void CJKCheck(rt::TextField& field);

@@ -1,90 +1,117 @@
 #include "controller/ai/GameAIController.h"
 
-#include <algorithm>
-
-#include "runtime/core/Log.h"
+#include "app/Logging.h"
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
 
 namespace match {
 namespace {
 
-// Best, worst and average of one figure over the games that count.
-GameAIController::Scores figures(const std::vector<AiGameResult>& results, int AiGameResult::*figure,
-                                 bool won) {
-  GameAIController::Scores scores;
-  int games = 0;
-  double sum = 0;
-  for (const AiGameResult& result : results) {
-    if (result.won != won) continue;
-    const int value = result.*figure;
-    scores.best = games ? std::max(scores.best, value) : value;
-    scores.worst = games ? std::min(scores.worst, value) : value;
-    sum += value;
-    ++games;
-  }
-  if (games > 0) scores.average = static_cast<int>(sum / games);
-  return scores;
+// Until the screen has settled after a level, and until a picture of one is complete.
+constexpr int NEXT_LEVEL_DELAY = 100, PICTURE_DELAY = 500;
+constexpr int ALL_LEVELS = 1000;
+
+bool goesThroughLevels(const SessionFlagsVO& flags) {
+  return flags.loadingAllLevels || flags.playingAllLevels || flags.screenshottingAllLevels;
+}
+
+std::string describe(const AiGameResult& game, const std::string& level) {
+  return game.won ? rt::join("AI won level ", level, " with ", game.movesLeft,
+                             " moves left. Score: ", game.score, ". Prebonus: ", game.preBonusScore)
+                  : rt::join("AI failed level ", level, " with ", game.goalsLeft,
+                             " goals left. Score: ", game.score);
 }
 
 }  // namespace
 
-GameAIController::GameAIController(Board& board) : _board(board) {
-  board.events.on<&GameAIController::onGameFinished>(BoardEventType::AI_FINISHED_ONE_GAME, *this);
+GameAIController::GameAIController(Board& board, SessionFlagsVO& flags, Road& road, rt::Timers& timers)
+    : _board(board), _flags(flags), _road(road), _timers(timers) {
+  if (goesThroughLevels(flags)) _numGames = ALL_LEVELS;
+  if (flags.screenshottingAllLevels) _numGames = road.getEpisodeLevelCount() + 1;
+  const bool counts = flags.aiScoreCheckingMode ||
+                      ((flags.aiManyMode || goesThroughLevels(flags)) && !flags.playingAllLevels);
+  if (counts) board.events.on<&GameAIController::onGameFinished>(BoardEventType::AI_FINISHED_ONE_GAME, *this);
+  board.bus().on(NotificationType::END_GAME_BONUS_START, *this, [](rt::Event&) { wipeSoakLoss(); });
 }
 
-void GameAIController::play(int games) {
-  for (int i = 0; i < games; ++i) _board.aiPlayOneGame();
+void GameAIController::later(int milliseconds, rt::Timers::Call call) {
+  _timers.cancel(_pending);
+  _pending = _timers.after(milliseconds / 1000.0, *this, std::move(call));
+}
+
+void GameAIController::start() {
+  if (!_flags.aiMode) return;
+  if (_flags.playingAllLevels) {
+    ++_gameIndex;
+    _board.start();
+  } else if (_flags.loadingAllLevels || _flags.screenshottingAllLevels) {
+    showNextLevel();
+  } else if (_flags.aiManyMode) {
+    later(static_cast<int>(500 * GameConfig::CORE_SPEED), [this] { playOneGame(); });
+  } else {
+    _board.start();
+  }
+}
+
+void GameAIController::showNextLevel() {
+  ++_gameIndex;
+  const std::string level = _road.currentLevel();
+  const size_t split = level.find('_');
+  Logging::trace("loaded episode:", level.substr(0, split),
+                 "   level:", split == std::string::npos ? "" : level.substr(split + 1),
+                 "   level index:", _gameIndex);
+  if (_road.nextLevel()) {
+    _board.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
+    notifyReadyWithDelay(_flags.screenshottingAllLevels ? PICTURE_DELAY : NEXT_LEVEL_DELAY);
+  } else {
+    _numGames = _gameIndex;
+  }
+  dispatchEventWith(FINISHED_ONE_GAME);
+}
+
+void GameAIController::playOneGame() {
+  _timers.cancel(_pending);
+  _board.aiPlayOneGame();
+}
+
+void GameAIController::notifyReadyWithDelay(int milliseconds) {
+  later(milliseconds, [this] { dispatchEventWith(READY_FOR_LEVEL); });
+}
+
+void GameAIController::advanceLevel() {
+  if (_road.nextLevel()) return notifyReadyWithDelay(NEXT_LEVEL_DELAY);
+  _numGames = _gameIndex;
+}
+
+void GameAIController::replay() {
+  _flags.aiMode = _flags.aiScoreCheckingMode = true;
+  _flags.aiManyMode = _flags.aiBonusMode = false;
+  _flags.loadingAllLevels = _flags.playingAllLevels = false;
+  _flags.screenshottingAllLevels = _flags.showingAllLevels = _flags.soakingAllLevels = false;
+  _board.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  notifyReadyWithDelay(NEXT_LEVEL_DELAY);
+}
+
+void GameAIController::cancelAI() {
+  _board.events.off<&GameAIController::onGameFinished>(BoardEventType::AI_FINISHED_ONE_GAME, *this);
+  _timers.cancel(_pending);
+  _numGames = _gameIndex;
+  dispatchEventWith(FINISHED_ONE_GAME);
 }
 
 void GameAIController::onGameFinished() {
-  const AiGameResult& result = _board.aiResult;
-  const std::string level = _board.level()->id();
-  _resultDesc = result.won
-                    ? rt::join("AI won level ", level, " with ", result.movesLeft,
-                               " moves left. Score: ", result.score, ". Prebonus: ", result.preBonusScore)
-                    : rt::join("AI failed level ", level, " with ", result.goalsLeft,
-                               " goals left. Score: ", result.score);
-  rt::logDebug(_resultDesc);
-  _aiGameResults.push_back(result);
-}
-
-int GameAIController::getAINumWon() const {
-  return static_cast<int>(std::count_if(_aiGameResults.begin(), _aiGameResults.end(),
-                                        [](const AiGameResult& result) { return result.won; }));
-}
-
-GameAIController::Scores GameAIController::movesLeft() const {
-  return figures(_aiGameResults, &AiGameResult::movesLeft, true);
-}
-
-// The fewest missing is the best.
-GameAIController::Scores GameAIController::goalsLeft() const {
-  Scores scores = figures(_aiGameResults, &AiGameResult::goalsLeft, false);
-  std::swap(scores.best, scores.worst);
-  return scores;
-}
-
-GameAIController::Scores GameAIController::winScores() const {
-  return figures(_aiGameResults, &AiGameResult::score, true);
-}
-
-GameAIController::Scores GameAIController::loseScores() const {
-  return figures(_aiGameResults, &AiGameResult::score, false);
-}
-
-double GameAIController::getAIAvgShufflesNum() const {
-  double shuffles = 0;
-  for (const AiGameResult& result : _aiGameResults) shuffles += result.shuffles;
-  return _aiGameResults.empty() ? 0 : shuffles / static_cast<double>(_aiGameResults.size());
-}
-
-int GameAIController::scoreAt(double share) const {
-  std::vector<int> scores;
-  for (const AiGameResult& result : _aiGameResults) {
-    if (result.won) scores.push_back(result.score);
-  }
-  if (scores.empty()) return 0;
-  std::sort(scores.begin(), scores.end());
-  return scores[std::min(scores.size() - 1, static_cast<size_t>(share * static_cast<double>(scores.size())))];
+  if (!_flags.aiManyMode && !_flags.aiScoreCheckingMode && !goesThroughLevels(_flags)) return;
+  ++_gameIndex;
+  const AiGameResult& game = _board.aiResult;
+  const std::string level = _road.currentLevel();
+  // Another level is counted anew.
+  if (std::exchange(_lastLevel, level) != level) resetNums();
+  ++(game.won ? _won : _lost);
+  if (game.won) wipeSoakLoss();
+  _resultDesc = describe(game, level);
+  Logging::trace(_resultDesc);
+  _aiGameResults.add(game);
+  --_flags.aiScoreCheckingTimes > 0 ? replay() : cancelAI();
 }
 
 }  // namespace match

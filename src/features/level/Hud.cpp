@@ -14,6 +14,11 @@ constexpr double MOVES_WIDTH = 150, ICON = 62;
 // From here on the number is seen to run out.
 constexpr int FEW_MOVES = 5;
 
+// The usual picture of a score is a yellow star, as if so many of those were to be broken.
+std::string iconOf(const LevelRequirementDef& goal) {
+  return goal.type == LevelRequirementDef::Type::SCORE ? "goal_score" : goal.getTargetTextureName();
+}
+
 rt::Ref<rt::TextField> write(double width, double height, double size, uint32_t color) {
   auto field = rt::make<rt::TextField>(width, height, "", "BM-JUA", size, color);
   field->setAutoScale(true);
@@ -52,6 +57,7 @@ Hud::Hud(ViewServices& services)
   _goalRow->setPosition(MOVES_WIDTH + 22, 0);
   addChild(_goalRow);
   addScore();
+  addPlayer();
 }
 
 // A ribbon of wood that hangs from the panel.
@@ -72,6 +78,43 @@ void Hud::addScore() {
   addChildAt(ribbon, 0);
 }
 
+// Beside the ribbon: stars on the left, coins on the right.
+void Hud::addPlayer() {
+  constexpr double TAG = 132, TALL = 38, TOP = HEIGHT + 5, SIDE = 22, STAR = 30, COIN = 26;
+  for (const double x : {SIDE, WIDTH - SIDE - TAG}) {
+    auto tag = rt::make<rt::Shape>(TAG, TALL, TALL / 2);
+    tag->setFill(0x3A1430, 0.45);
+    tag->setPosition(x, TOP);
+    addChild(tag);
+  }
+  for (int i = 0; i < 3; ++i) {
+    auto star = rt::make<rt::Image>(_services.texture("level_button_star_empty_1"));
+    star->setPivot(star->ownWidth() / 2, star->ownHeight() / 2);
+    star->setScale(STAR / std::max(star->ownWidth(), 1.0));
+    star->setPosition(SIDE + TAG / 2 + (i - 1) * 36, TOP + TALL / 2);
+    star->setName("best_star_" + std::to_string(i + 1));
+    addChild(star);
+    _stars.push_back(star);
+  }
+  auto coin = rt::make<rt::Shape>(COIN, COIN, COIN / 2);
+  coin->setFill(0xFFC93C);
+  coin->setLine(4, 0xD98A1A);
+  coin->setPosition(WIDTH - SIDE - TAG + 9, TOP + (TALL - COIN) / 2);
+  addChild(coin);
+  _coins = write(TAG - COIN - 26, 30, 26, 0xFFFFFF);
+  _coins->setPosition(coin->x() + COIN + 5, TOP + 4);
+  _coins->setName("coins");
+  addChild(_coins);
+}
+
+void Hud::showPlayer(int stars, int coins) {
+  for (size_t i = 0; i < _stars.size(); ++i) {
+    const bool isWon = static_cast<int>(i) < stars;
+    _stars[i]->setTexture(_services.texture(isWon ? "level_button_star_1" : "level_button_star_empty_1"));
+  }
+  _coins->setText(std::to_string(coins));
+}
+
 void Hud::show(Board& board) {
   _goalRow->removeChildren(0, -1, true);
   _goals.clear();
@@ -81,7 +124,7 @@ void Hud::show(Board& board) {
   for (size_t i = 0; i < board.goals.size(); ++i) {
     Goal goal;
     const double middle = room * (static_cast<double>(i) + 0.5);
-    goal.icon = rt::make<rt::Image>(_services.texture(board.goals[i]->getTargetTextureName()));
+    goal.icon = rt::make<rt::Image>(_services.texture(iconOf(*board.goals[i])));
     goal.icon->setPivot(34, 34);
     goal.icon->setPosition(middle, 50);
     goal.icon->setScale(ICON / 68);

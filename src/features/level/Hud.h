@@ -20,6 +20,8 @@ class Hud : public rt::Container {
 
   void show(Board& board);
   void refresh(const Board& board);
+  // The best that the player has made of this level, and their coins.
+  void showPlayer(int stars, int coins);
   // Lies over everything, in the same space as the panel.
   rt::Ref<rt::Container> words() const { return _words; }
   // Says something there, for a moment.
@@ -33,11 +35,13 @@ class Hud : public rt::Container {
   };
 
   void addScore();
+  void addPlayer();
   void countScore(int score);
 
   ViewServices& _services;
   rt::Engine& _engine = _services.engine;
-  rt::Ref<rt::TextField> _moves, _label, _score;
+  rt::Ref<rt::TextField> _moves, _label, _score, _coins;
+  std::vector<rt::Ref<rt::Image>> _stars;
   rt::Ref<rt::Container> _goalRow;
   rt::Ref<rt::Container> _words = rt::make<rt::Container>();
   std::vector<Goal> _goals;

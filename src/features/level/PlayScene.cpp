@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
+#include "model/level/UserUtil.h"
 #include "runtime/core/Log.h"
+#include "ui/buttons/VSButton.h"
 #include "view/AnimationManager.h"
 #include "view/LevelBackground.h"
 #include "view/effect/GameEffectManager.h"
@@ -18,15 +21,23 @@ namespace {
 
 constexpr double MARGIN = 14;
 
+// The scores of the stars stand in the episode's own file.
+rt::Ref<LevelDef> load(int episode, int game) {
+  LevelLoader::loadDefaultByEpisode(episode);
+  LevelLoader::loadLevel(episode, game);
+  return LevelDictionary::find(LevelDef::id(episode, game));
+}
+
 }  // namespace
 
-const std::vector<std::string> PlayScene::SCENES = {"game", "particle", "background_0"};
+const std::vector<std::string> PlayScene::SCENES = {"common", "popup", "game", "particle", "background_0"};
 
 PlayScene::PlayScene(Singleton& singleton, int seed) : _singleton(singleton), _seed(seed) {
   setName("play");
 }
 
 void PlayScene::onCreated() {
+  _singleton.init();
   _services = rt::make<ViewServices>(_engine, _bus, _singleton.assets());
   _controller = rt::make<GameController>(*_services, _game, _seed);
   _services->animationManager->init();
@@ -46,7 +57,27 @@ void PlayScene::onCreated() {
   addChild(_boardHolder);
   addChild(_hud->words());
 
-  _engine.stage->on<&PlayScene::layOut>("resize", *this);
+  _settingsButton = rt::make<VSButton>(_singleton.assets().getTexture("settingsmenu_settings"));
+  _settingsButton->setName("settings");
+  _settingsButton->on<&PlayScene::onSettingsTrigger>("triggered", *this);
+  addChild(_settingsButton);
+  _settingsMenu = rt::make<SettingsMenu>(SettingsMenu::Corner::bottomRight, _settingsButton.get());
+  _settingsMenu->setShowSettingsButton(false);
+  _settingsMenu->on<&PlayScene::onSettingsMenuTrigger>("triggered", *this);
+  const TextManager texts;
+  _confirmQuitPopup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
+      .title = texts.getText("quit_game_confirm_title"),
+      .body = texts.getText("quit_game_confirm_body"),
+      .buttons = {{texts.getText("quit_game_button"), LabelButton::RED, [this] { open(_episode, _level); }},
+                  {texts.getText("keep_playing")}},
+      .textureName = "mainimagerect_quit_game"});
+
+  // Popups that are open lie where the screen has put things.
+  NotificationsManager::instance().on<&PlayScene::layOut>("resize", *this);
+  _engine.stage->on<&PlayScene::onKeyDown>("keyDown", *this);
+  _bus.on<&PlayScene::onConfirmQuit>(NotificationType::CONFIRM_QUIT, *this);
+  _bus.on<&PlayScene::onPauseGame>(NotificationType::PAUSE_GAME, *this);
+  _bus.on<&PlayScene::onResumeGame>(NotificationType::RESUME_GAME, *this);
   _engine.stage->on<&PlayScene::onEnterFrame>("enterFrame", *this);
   _bus.on<&PlayScene::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
   _bus.on<&PlayScene::onBeforeFailGame>(NotificationType::BEFORE_FAIL_GAME, *this);
@@ -56,28 +87,45 @@ void PlayScene::onCreated() {
 }
 
 void PlayScene::onDispose() {
+  for (BaseGamePopup* popup : {static_cast<BaseGamePopup*>(_settingsMenu.get()),
+                               static_cast<BaseGamePopup*>(_confirmQuitPopup.get())}) {
+    if (popup) popup->dispose();
+  }
+  while (_pauses > 0) onResumeGame();
   if (_controller) _controller->dispose();
   if (_services) _services->dispose();
   rt::Container::onDispose();
 }
 
+void PlayScene::goOn() {
+  User& user = *_singleton.user();
+  user.setCurrentLevel(user.hasWonLastLevel() ? LevelDef::id(1, 1) : user.unlockedLevel());
+  openChosen();
+}
+
+void PlayScene::openChosen() {
+  const int id = _singleton.user()->currentLevelId();
+  open(UserUtil::levelIDtoEp(id), UserUtil::levelIDtoGame(id));
+}
+
 void PlayScene::open(int episode, int game) {
-  LevelLoader::loadLevel(episode, game);
-  const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
+  const rt::Ref<LevelDef> level = load(episode, game);
   _singleton.load({LevelBackground::getBackgroundName(level.get(), true)}, *this,
-             [this, episode, game] { playLevel(episode, game); });
+                  [this, episode, game] { playLevel(episode, game); });
 }
 
 void PlayScene::playLevel(int episode, int game) {
-  LevelLoader::loadLevel(episode, game);
-  const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, game));
+  const rt::Ref<LevelDef> level = load(episode, game);
   if (!level) {
     rt::logError("there is no level ", episode, "_", game);
     return;
   }
   _episode = episode;
   _level = game;
+  _singleton.user()->setCurrentLevel(level->id());
   _engine.pausable.killAll();
+  // That has ended all pauses too.
+  for (int i = 0; i < _pauses; ++i) _engine.pausable.pause();
   // The last level's end may be about to open another one.
   _engine.plain.killTweensOf(*_boardHolder);
   _services->animationManager->reset();
@@ -87,6 +135,7 @@ void PlayScene::playLevel(int episode, int game) {
   board().rules().setGameState(GameState::PLACING_BOOSTERS);
   layOut();
   _hud->show(board());
+  showPlayer();
   _bus.dispatchEventWith(NotificationType::START_GAME_MUSIC);
   _boardHolder->setAlpha(0);
   _engine.plain.tween(*_boardHolder, 0.3).to("alpha", 1);
@@ -106,6 +155,8 @@ void PlayScene::layOut() {
   layOutBackground();
   const double width = _engine.stage->stageWidth(), height = _engine.stage->stageHeight();
   _hud->setPosition((width - Hud::WIDTH) / 2, MARGIN);
+  _settingsButton->setPosition(width - _settingsButton->width() - MARGIN / 2,
+                               height - _settingsButton->height() - MARGIN / 2);
   const double cell = GameSprite::CELL * view().container().scale();
   const double across = board().width() * cell, down = board().height() * cell;
   if (across <= 0) return;
@@ -158,7 +209,13 @@ void PlayScene::onShuffling(const BoardEvent& event) {
   _shuffle->start();
 }
 
+void PlayScene::showPlayer() {
+  User& user = *_singleton.user();
+  _hud->showPlayer(user.getLevelStars(_episode, _level), user.lollipops());
+}
+
 void PlayScene::onCompleteGame() {
+  showPlayer();
   nextLevel(true);
 }
 
@@ -169,13 +226,46 @@ void PlayScene::onFailGame() {
 void PlayScene::nextLevel(bool won) {
   _engine.plain.tween(*_boardHolder, 0.4).delay(0.8).to("alpha", 0).owner(*this).then([this, won] {
     if (!won) return open(_episode, _level);
-    // The next one, or the first of the next episode, or from the start again.
-    for (const auto& [episode, game] : {std::pair(_episode, _level + 1), std::pair(_episode + 1, 1)}) {
-      LevelLoader::loadLevel(episode, game);
-      if (LevelDictionary::find(LevelDef::id(episode, game))) return open(episode, game);
-    }
-    open(1, 1);
+    if (!_singleton.user()->nextLevel()) return goOn();
+    openChosen();
   });
+}
+
+void PlayScene::onSettingsTrigger() {
+  if (board().interactable()) _settingsMenu->togglePopUp();
+}
+
+void PlayScene::onSettingsMenuTrigger(rt::Event& event) {
+  const auto* button = dynamic_cast<const rt::DisplayObject*>(event.target());
+  if (!button || button->name() != SettingsMenu::EXIT) return;
+  _settingsMenu->closePopUp([this] { _bus.dispatchEventWith(NotificationType::CONFIRM_QUIT); });
+}
+
+void PlayScene::onConfirmQuit() {
+  _confirmQuitPopup->displayPopUp();
+}
+
+// The back key closes what is open, or asks whether to leave.
+void PlayScene::onKeyDown(rt::Event& event) {
+  auto* key = dynamic_cast<rt::KeyEvent*>(&event);
+  if (!key || key->key() != "Back") return;
+  key->preventDefault();
+  if (BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp()) {
+    if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
+  } else if (board().interactable()) {
+    _bus.dispatchEventWith(NotificationType::CONFIRM_QUIT);
+  }
+}
+
+void PlayScene::onPauseGame() {
+  ++_pauses;
+  _engine.pausable.pause();
+}
+
+void PlayScene::onResumeGame() {
+  if (_pauses == 0) return;
+  --_pauses;
+  _engine.pausable.resume();
 }
 
 }  // namespace match

@@ -17,13 +17,6 @@ using Component = DataUtils::Component;
 const Logger logger = getLogger("com.orvo.gs.util.DataUtils");
 const rt::Value none;
 
-std::string typeName(const rt::Value& value) {
-  constexpr std::string_view names[] = {"void",  "null",   "Boolean", "Number",  "String",
-                                        "Array", "Object", "",        "Function"};
-  if (const auto* object = value.instance<rt::Object>()) return object->classInfo().name();
-  return std::string(names[static_cast<size_t>(value.kind())]);
-}
-
 bool isPlain(const rt::Value& value) {
   return !value.isInstance() && !value.isFunction();
 }
@@ -50,7 +43,7 @@ std::string element(const std::string& path, size_t index) {
 }
 
 [[noreturn]] void refuse(std::string_view what, const rt::Value& root, const rt::Value& value) {
-  throw DataError(sprintf("%s '%s'", what, typeName(value)), DataUtils::findPath(root, value));
+  throw DataError(sprintf("%s '%s'", what, DataUtils::typeName(value)), DataUtils::findPath(root, value));
 }
 
 // Builds the delta of two trees.
@@ -199,7 +192,7 @@ void applyEntry(const rt::Value& root, const rt::Value& entry) {
 bool walk(const rt::Value& value, const std::string& path, const DataUtils::PathVisitor& visitor,
           bool validate) {
   if (validate && !isPlain(value)) {
-    throw DataError(sprintf("Invalid data type '%s'", typeName(value)), path);
+    throw DataError(sprintf("Invalid data type '%s'", DataUtils::typeName(value)), path);
   }
   if (visitor(value, path)) return true;
   for (size_t i = 0; i < value.items().size(); ++i) {
@@ -242,6 +235,13 @@ rt::Value copied(const rt::Value& root, const rt::Value& value) {
 }
 
 }  // namespace
+
+std::string DataUtils::typeName(const rt::Value& value) {
+  constexpr std::string_view names[] = {"void",  "null",   "Boolean", "Number",  "String",
+                                        "Array", "Object", "",        "Function"};
+  if (const auto* object = value.instance<rt::Object>()) return object->classInfo().name();
+  return std::string(names[static_cast<size_t>(value.kind())]);
+}
 
 rt::Value DataUtils::cloneData(const rt::Value& value) {
   return copied(value, value);

@@ -59,6 +59,8 @@ class DataUtils {
   // Where that very value stands.
   static std::string findPath(const rt::Value& root, const rt::Value& target);
   static std::string toString(const rt::Value& value);
+  // "Object", "Array", "String", …
+  static std::string typeName(const rt::Value& value);
 
   static std::optional<Path> parsePath(std::string_view path);
   static const rt::Value& getProperty(const rt::Value& object, std::string_view path);

@@ -20,6 +20,7 @@ struct DebugFlags {
 // "change".
 class Debug : public rt::EventDispatcher {
  public:
+  static constexpr std::string_view KEY = "com.orvo.gs.debug.Debug";
   static constexpr std::string_view CHANGE = "change";
 
   const rt::Value& getDebug(std::string_view flag) const { return _flags[flag]; }

@@ -31,6 +31,8 @@ class GSStateEvent : public rt::Event {
   using Name = std::string_view;
   static constexpr Name CHANGE = "gsStateChange";
   static constexpr Name RECOVERED = "gsStateRecovered";
+  // Nothing waits for the server any more.
+  static constexpr Name SYNCED = "gsStateSynced-internal";
 
   explicit GSStateEvent(Name type, const rt::Value& data = {}) : rt::Event(type, false, data) {}
   bool isSocialConnected() const { return static_cast<bool>(data()["isSocialConnected"]); }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "gs/core/Debug.h"
+#include "gs/core/Format.h"
 #include "runtime/core/Object.h"
 #include "runtime/core/Value.h"
 

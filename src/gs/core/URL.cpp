@@ -48,4 +48,12 @@ URL URL::parse(std::string_view text) {
   return url;
 }
 
+std::string URL::hostOf(std::string_view text) {
+  try {
+    return parse(text).host;
+  } catch (const APIError&) {
+    return {};
+  }
+}
+
 }  // namespace gs

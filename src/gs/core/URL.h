@@ -19,6 +19,8 @@ struct URL {
 
   // Raises an APIError for a text without a protocol.
   static URL parse(std::string_view url);
+  // "" for such a text.
+  static std::string hostOf(std::string_view url);
 };
 
 }  // namespace gs

@@ -1,6 +1,7 @@
 #include "model/level/LevelDictionary.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "config/JSONParser.h"
 #include "model/level/LevelLoader.h"
@@ -37,6 +38,48 @@ rt::Value layersOf(const rt::Value& stored, int height) {
   return layers;
 }
 
+// Cells are known by one digit each way, and nobody plays a level of a thousand moves: such numbers come from
+// files that went wrong.
+constexpr int MOST_ROWS = 10;
+constexpr int MOST_MOVES = 999;
+
+bool isSound(const LevelDef& level) {
+  const auto within = [](int number, int most) { return number >= 0 && number <= most; };
+  if (within(level.width, MOST_ROWS) && within(level.height, MOST_ROWS) && within(level.limit, MOST_MOVES))
+    return true;
+  rt::logError(LevelLoader::getLevelDataName(level.numericId), ": level ", level.id(), " can't have ",
+               level.width, " by ", level.height, " cells and ", level.limit, " moves");
+  return false;
+}
+
+// Without the rows that name no piece: nothing can be spawned from them.
+rt::Value spawnRows(const rt::Value& rows, const LevelDef& level) {
+  const auto isEmpty = [](const rt::Value& row) { return row["type"].text().empty(); };
+  const rt::Value::List& all = rows.items();
+  if (std::none_of(all.begin(), all.end(), isEmpty)) return rows;
+  rt::logError(LevelLoader::getLevelDataName(level.numericId), ": level ", level.id(),
+               " spawns something without a type");
+  rt::Value::List sound;
+  std::remove_copy_if(all.begin(), all.end(), std::back_inserter(sound), isEmpty);
+  return rt::Value(std::move(sound));
+}
+
+// The same for spawners that have rows of their own.
+rt::Value soundSpawners(const rt::Value& spawners, const LevelDef& level) {
+  rt::Value sound = rt::Value::object();
+  for (const auto& [name, spawner] : spawners.members()) {
+    const rt::Value rows = spawnRows(spawner["spawn_table"], level);
+    if (rows.isSame(spawner["spawn_table"])) {
+      sound.set(name, spawner);
+      continue;
+    }
+    rt::Value copy = spawner.clone();
+    copy.set("spawn_table", rows);
+    sound.set(name, copy);
+  }
+  return sound;
+}
+
 }  // namespace
 
 rt::Ref<LevelDef> LevelDictionary::find(std::string_view id, Name dictionary) {
@@ -51,6 +94,12 @@ rt::Ref<LevelDef> LevelDictionary::read(const rt::Value& stored) {
   auto level = rt::make<LevelDef>();
   readRecord(*level, stored);
   if (level->episode == 0 && level->game == 0) return nullptr;
+  if (!isSound(*level)) return nullptr;
+  for (rt::Value LevelDef::*rows : {&LevelDef::spawn_table, &LevelDef::forced_spawn_queue}) {
+    rt::Value& list = (*level).*rows;
+    if (list.isList()) list = spawnRows(list, *level);
+  }
+  if (level->spawners.isObject()) level->spawners = soundSpawners(level->spawners, *level);
   level->layers = layersOf(stored, level->height);
   return level;
 }

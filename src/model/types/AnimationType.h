@@ -34,4 +34,36 @@ enum class AnimationType : uint8_t {
   POPSICLE
 };
 
+// How long each is seen where the rule doesn't say, in seconds.
+constexpr double usualSeconds(AnimationType type) {
+  switch (type) {
+    case AnimationType::NONE:
+    case AnimationType::POSITION:
+      return 0;
+    case AnimationType::ALPHA:
+    case AnimationType::BREAK_MODIFIER:
+      return 0.1;
+    case AnimationType::SHRINK:
+      return 0.2;
+    case AnimationType::POWERUP:
+      return 0.25;
+    case AnimationType::TELEPORT_IN:
+    case AnimationType::HOLD_BOARD:
+      return 0.5;
+    case AnimationType::FADE_IN_SPAWN:
+    case AnimationType::FLYER_SPAWN:
+    case AnimationType::MOVE_TO:
+    case AnimationType::SPAWN:
+      return 0.7;
+    case AnimationType::CHANGE_COLOR:
+    case AnimationType::KEY_FLY:
+    case AnimationType::TELEPORT:
+      return 1;
+    case AnimationType::SNAKE_EGG_SPAWN:
+      return 1.4;
+    default:
+      return 0.4;
+  }
+}
+
 }  // namespace match

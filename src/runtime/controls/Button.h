@@ -24,7 +24,7 @@ class Button : public Holder<Container>, public Presser {
 
   // "up", "over", "down" or "disabled". Anything else throws a std::invalid_argument.
   const std::string& state() const { return _state; }
-  void setState(const std::string& state);
+  virtual void setState(const std::string& state);
   bool isEnabled() const { return _isEnabled; }
   void setEnabled(bool enabled);
   // Whether the pointer is a hand over it.

@@ -1,5 +1,6 @@
 #include "runtime/controls/Popup.h"
 
+#include "runtime/controls/Press.h"
 #include "runtime/core/Failure.h"
 
 namespace rt {
@@ -29,6 +30,7 @@ bool Popup::open(PopupLayer& layer, const Opening& opening) {
   if (isDisposed() || isOpen() || layer.has(*this) || !layer.stage()) return false;
   Ref<Popup> keep(this);
   _state = State::preparing;
+  setTouchable(true);
   _layer = &layer;
   const uint32_t turn = ++_turn;
   const bool stands = attempt(*this, [&] {
@@ -63,6 +65,8 @@ bool Popup::close(const Closing& closing) {
   if (!isOpen() || isClosing()) return false;
   Ref<Popup> keep(this);
   _state = State::closing;
+  setTouchable(false);
+  losePresses(*this);
   move(closing.motion, [this, closing] { end(closing); });
   return true;
 }
@@ -111,7 +115,7 @@ void Popup::end(const Closing& closing, bool hasFailed) {
     if (last.action) {
       last.action();
     } else if (!hasFailed) {
-      onExit();
+      onExitCallback();
     }
   });
   attempt(*this, [&] { onClosed(); });

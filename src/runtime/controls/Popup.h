@@ -12,8 +12,9 @@ namespace rt {
 // builds its content, moves in, and after a while moves out, leaves the layer and lets its content go.
 //
 // Whoever closes it, and however often, it ends once, in this order: off the layer, `onLeave`, release, the
-// action or else `onExit`, `onClosed`, the closed callback. One that is taken off the layer ends in the same
-// way, and so does one that can't be built, but without `onExit`.
+// action or else `onExitCallback`, `onClosed`, the closed callback. One that is taken off the layer ends in the same
+// way, and so does one that can't be built, but without `onExitCallback`. From its first
+// close on it takes no touches, and a finger that lies on it presses nothing any more.
 class Popup : public Container {
  public:
   using Call = std::function<void()>;
@@ -56,7 +57,7 @@ class Popup : public Container {
   // Off the layer again: whatever the opening held up goes on.
   virtual void onLeave() {}
   // Nobody said what comes next.
-  virtual void onExit() {}
+  virtual void onExitCallback() {}
   virtual void onClosed() {}
 
   void onRelease() override;

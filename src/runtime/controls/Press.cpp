@@ -11,4 +11,12 @@ void takeTouch(const Touch& touch, const DisplayObject& taker) {
   }
 }
 
+void losePresses(DisplayObject& top) {
+  if (auto* presser = dynamic_cast<Presser*>(&top)) presser->losePress();
+  auto* container = dynamic_cast<Container*>(&top);
+  for (int i = container ? container->childCount() : 0; i-- > 0;) {
+    if (DisplayObject* child = container->childAt(i)) losePresses(*child);
+  }
+}
+
 }  // namespace rt

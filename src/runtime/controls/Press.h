@@ -17,5 +17,7 @@ class Presser {
 
 // Takes a touch from everything that it lies on, but for `taker`.
 void takeTouch(const Touch& touch, const DisplayObject& taker);
+// Takes all fingers from an object and what it holds.
+void losePresses(DisplayObject& top);
 
 }  // namespace rt

@@ -41,6 +41,18 @@ struct FromValue {
   }
 };
 
+// Members that are something else are left out.
+template <class T>
+struct FromValue<std::vector<Ref<T>>> {
+  static std::vector<Ref<T>> get(const Value& value) {
+    std::vector<Ref<T>> list;
+    for (const Value& item : value.items()) {
+      if (T* instance = item.instance<T>()) list.emplace_back(instance);
+    }
+    return list;
+  }
+};
+
 namespace detail {
 
 template <class M>

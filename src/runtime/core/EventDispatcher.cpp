@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "runtime/core/Failure.h"
+#include "runtime/core/Log.h"
+
 namespace rt {
 
 struct EventDispatcher::Listener : Tie {
@@ -142,7 +145,12 @@ void EventDispatcher::call(Event& event) {
   for (const auto& listener : sending.list->items) {
     if (listener->ownerGone) continue;
     Ref<Object> keep(listener->by);
-    listener->call(event);
+    try {
+      listener->call(event);
+    } catch (...) {
+      if (!_isGuarded) throw;
+      Failure::report(join("a listener of ", event._type));
+    }
     if (event._stoppedAtOnce) return;
   }
 }

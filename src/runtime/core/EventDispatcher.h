@@ -83,6 +83,9 @@ class EventDispatcher : public Object {
   void removeEventListeners(std::string_view type = {});
   bool hasEventListener(std::string_view type) const;
 
+  // From now on what a listener throws is reported, and neither the others nor the sender hear of it.
+  void guardListeners() { _isGuarded = true; }
+
   void dispatchEvent(Event& event);
   void dispatchEventWith(std::string_view type, bool bubbles = false, Value data = {});
 
@@ -123,6 +126,7 @@ class EventDispatcher : public Object {
   std::shared_ptr<Listeners>* find(std::string_view type) const;
 
   std::unique_ptr<Table> _table;
+  bool _isGuarded = false;
 };
 
 }  // namespace rt

@@ -31,6 +31,10 @@ struct Timers::Entry : Tie {
 Timer::Timer(Timers& timers, double seconds, int count, Call call)
     : _timers(timers), _period(seconds), _count(count), _call(std::move(call)) {}
 
+Timer::~Timer() {
+  stop();
+}
+
 void Timer::start() {
   if (_running || isDisposed()) return;
   _running = true;
@@ -54,6 +58,8 @@ void Timer::onDispose() {
   stop();
   Object::onDispose();
 }
+
+Timers::Timers(Clock& clock) : _clock(clock) {}
 
 Timers::~Timers() {
   // Some may outlive this.

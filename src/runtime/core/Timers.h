@@ -19,7 +19,7 @@ class Timer : public Object {
 
   // `count` 0 goes on for ever.
   Timer(Timers& timers, double seconds, int count, Call call);
-  ~Timer() override { stop(); }
+  ~Timer() override;
 
   void start();
   void stop();
@@ -49,7 +49,7 @@ class Timers {
   using Call = std::function<void()>;
   using Id = uint64_t;
 
-  explicit Timers(Clock& clock) : _clock(clock) {}
+  explicit Timers(Clock& clock);
   ~Timers();
 
   // Once, on a later turn, never inside this call, even for 0 seconds.

@@ -92,6 +92,10 @@ Value::Value(Object* instance) : _kind(instance ? Kind::instance : Kind::null) {
   if (instance) Ref<Object>(instance).detach();
 }
 
+Value Value::list(std::initializer_list<Value> items) {
+  return Value(List(items));
+}
+
 Value Value::object(std::initializer_list<Member> members) {
   Value made;
   made._kind = Kind::object;
@@ -156,6 +160,10 @@ const std::string& Value::text() const& {
   return isText() ? _data.text->text : emptyText;
 }
 
+std::string Value::text() && {
+  return std::as_const(*this).text();
+}
+
 std::string Value::text(std::string_view fallback) const {
   return isText() ? _data.text->text : std::string(fallback);
 }
@@ -177,9 +185,17 @@ const Value::List& Value::items() const& {
   return isList() ? _data.list->items : none;
 }
 
+Value::List Value::items() && {
+  return std::as_const(*this).items();
+}
+
 const std::vector<Value::Member>& Value::members() const& {
   static const std::vector<Member> none;
   return isObject() ? _data.object->members : none;
+}
+
+std::vector<Value::Member> Value::members() && {
+  return std::as_const(*this).members();
 }
 
 const Value& Value::operator[](std::string_view key) const& {

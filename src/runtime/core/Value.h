@@ -50,7 +50,7 @@ class Value {
     return *this;
   }
 
-  static Value list(std::initializer_list<Value> items = {}) { return Value(List(items)); }
+  static Value list(std::initializer_list<Value> items = {});
   static Value object(std::initializer_list<Member> members = {});
 
   Kind kind() const { return _kind; }
@@ -75,7 +75,7 @@ class Value {
   int32_t integer(int32_t fallback = 0) const;
   // What these hand out belongs to the value; of one that is about to go they hand out a copy.
   const std::string& text() const&;
-  std::string text() && { return std::as_const(*this).text(); }
+  std::string text() &&;
   std::string text(std::string_view fallback) const;
   // The object that the value carries, or none when it carries another kind of thing.
   template <class T>
@@ -87,9 +87,9 @@ class Value {
   // Lists and objects.
   size_t size() const;
   const List& items() const&;
-  List items() && { return std::as_const(*this).items(); }
+  List items() &&;
   const std::vector<Member>& members() const&;
-  std::vector<Member> members() && { return std::as_const(*this).members(); }
+  std::vector<Member> members() &&;
   const Value& operator[](std::string_view key) const&;
   const Value& operator[](const char* key) const& { return (*this)[std::string_view(key)]; }
   const Value& operator[](const std::string& key) const& { return (*this)[std::string_view(key)]; }

@@ -7,8 +7,10 @@ namespace {
 
 // Played for what nobody has drawn and nobody stands in for.
 constexpr double usualLength = 1;
-// No round is shorter, or a long frame would never end.
+// No round is shorter, or a long frame would never end, and none is longer, or it couldn't be told from one
+// that is a little shorter.
 constexpr double shortestRound = 0.001;
+constexpr double longestRound = 3600;
 
 }  // namespace
 
@@ -40,8 +42,9 @@ void Armature::play(std::string_view name, int count, double from, double durati
   if (isDisposed()) return;
   const Skeleton::Animation& animation = find(name);
   ++_changes;
-  _from = std::clamp(from, 0.0, animation.length);
-  _to = duration < 0 ? animation.length : std::min(_from + duration, animation.length);
+  const double length = std::clamp(animation.length, 0.0, longestRound);
+  _from = std::clamp(from, 0.0, length);
+  _to = duration < 0 ? length : std::min(_from + duration, length);
   _playsLeft = count < 0 ? animation.count : count;
   if (_playsLeft != 1) _to = std::max(_to, _from + shortestRound);
   _animation = &animation;

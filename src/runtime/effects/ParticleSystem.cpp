@@ -8,6 +8,8 @@ namespace rt {
 namespace {
 
 constexpr double shortestLife = 0.01;
+// More would take longer than a frame, whatever a file asks for.
+constexpr int mostAlive = 10000;
 constexpr double forEver = std::numeric_limits<double>::infinity();
 
 double stray(double value, double variance) {
@@ -84,7 +86,7 @@ void ParticleSystem::advance(double seconds) {
 // Each particle starts at its own moment within the frame, so that a slow frame shows no clumps. The places
 // take turns: when there is no room for all, each of them still gets its share.
 void ParticleSystem::emit(double seconds) {
-  const size_t most = static_cast<size_t>(std::max(_settings.maxParticles, 1));
+  const size_t most = static_cast<size_t>(std::clamp(_settings.maxParticles, 1, mostAlive));
   const double rate = _settings.emissionRate > 0
                           ? _settings.emissionRate
                           : static_cast<double>(most) / std::max(_settings.lifespan.value, shortestLife);

@@ -6,6 +6,8 @@
 
 namespace rt {
 
+FrameClock::FrameClock() : Tweens(Ease::linear) {}
+
 void FrameClock::add(Object& object, Animated& animated) {
   if (!has(object)) _entries.push_back({&object, &animated});
 }

@@ -20,7 +20,7 @@ class Animated {
 // even by default, which neither a pause nor a new level touches.
 class FrameClock : public Tweens {
  public:
-  FrameClock() : Tweens(Ease::linear) {}
+  FrameClock();
 
   // The object and its moving side; `add(*clip)` for a class that is both.
   void add(Object& object, Animated& animated);

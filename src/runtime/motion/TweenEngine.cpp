@@ -209,6 +209,13 @@ void TweenEngine::update(double seconds) {
   sweep();
 }
 
+void TweenEngine::advance(int make, double seconds) {
+  if (_busy) return;
+  _standing = 1 - make;
+  update(seconds);
+  _standing = -1;
+}
+
 // `later`: these were made in this very update, and have the time that was left for them already.
 void TweenEngine::passTime(size_t from, size_t to, double seconds, bool later) {
   for (size_t i = from; i < to; ++i) {

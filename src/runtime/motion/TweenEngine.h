@@ -108,6 +108,7 @@ class TweenEngine {
   // Ready: from now on it counts.
   void start(Motion& motion);
   void update(double seconds);
+  void advance(int make, double seconds);
 
   // Reads the start values and takes properties over.
   void begin(Motion& motion);
@@ -133,7 +134,8 @@ class TweenEngine {
   struct Turn;
 
   bool goesOn(const Motion& motion) const {
-    return !motion.dead && !motion.over && !motion.paused && _pauses[motion.make] == 0;
+    return !motion.dead && !motion.over && !motion.paused && _pauses[motion.make] == 0 &&
+           motion.make != _standing;
   }
   void passTime(size_t from, size_t to, double seconds, bool later);
   void move(size_t from, size_t to);
@@ -158,6 +160,7 @@ class TweenEngine {
   std::vector<Motion*> _slots;  // by target
   size_t _linked = 0;
   int _pauses[2] = {0, 0};
+  int _standing = -1;  // the make for which no time passes in this update
   uint64_t _serial = 0;
   bool _busy = false;
   bool _deaths = false;

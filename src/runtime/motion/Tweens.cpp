@@ -257,4 +257,8 @@ void Tweens::update(double seconds) {
   _engine->update(seconds);
 }
 
+void Tweens::advance(double seconds) {
+  _engine->advance(_make, seconds);
+}
+
 }  // namespace rt

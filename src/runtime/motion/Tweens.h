@@ -159,6 +159,8 @@ class Tweens {
 
   // Once a frame, for both makes.
   void update(double seconds);
+  // More time for this make alone, which is so much ahead of the other then.
+  void advance(double seconds);
 
  private:
   std::shared_ptr<TweenEngine> _engine;

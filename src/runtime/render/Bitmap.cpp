@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "runtime/core/Log.h"
+#include "runtime/render/PictureHead.h"
 
 namespace rt {
 namespace {
@@ -45,7 +46,20 @@ Bitmap halved(const Bitmap& full) {
 
 }  // namespace
 
+Bitmap::Bitmap(int width, int height)
+    : width(width), height(height), pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4) {}
+
 Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
+  const auto refuse = [&](const char* reason) {
+    const std::string text = join("the picture can't be read (", reason, ")");
+    if (fault) {
+      *fault = text;
+    } else {
+      logWarning(text);
+    }
+    return Bitmap();
+  };
+  if (const PictureHead head = PictureHead::read(bytes); head.fault) return refuse(head.fault);
   // Several threads may be first.
   [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
   static thread_local ThreadEnd end;
@@ -56,18 +70,7 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   Surface plain(
       read && !isPlain ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : read.release(),
       SDL_FreeSurface);
-  // Grey takes the place of what a JPEG lacks, without a word.
-  const bool isCut = bytes.starts_with("\xFF\xD8") && bytes.rfind("\xFF\xD9") == std::string_view::npos;
-  if (!plain || isCut) {
-    const char* reason = bytes.empty() ? "it is empty" : isCut ? "its end is missing" : SDL_GetError();
-    const std::string text = join("the picture can't be read (", reason, ")");
-    if (fault) {
-      *fault = text;
-    } else {
-      logWarning(text);
-    }
-    return {};
-  }
+  if (!plain) return refuse(SDL_GetError());
   Bitmap bitmap(plain->w, plain->h);
   const size_t row = static_cast<size_t>(bitmap.width) * 4;
   for (int y = 0; y < bitmap.height; ++y) {

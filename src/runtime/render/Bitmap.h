@@ -18,8 +18,7 @@ struct Bitmap {
   std::vector<Bitmap> smaller;
 
   Bitmap() = default;
-  Bitmap(int width, int height)
-      : width(width), height(height), pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4) {}
+  Bitmap(int width, int height);
 
   // From the bytes of a PNG, JPEG or WebP file. What is no picture, or only a part of one, gives an empty
   // bitmap; `fault` says why, or the log when nobody takes it.

@@ -21,6 +21,9 @@ class Graphics {
   // The context is gone, and everything on the card with it.
   void stop();
   bool isReady() const { return _ready; }
+  // While a phone shows another app, nothing may be done on its card.
+  void setAway(bool away) { _away = away; }
+  bool isAway() const { return _away; }
   // Which one it is, counted from 1; 0 before the first.
   unsigned context() const { return _context; }
   int largestTexture() const { return _largestTexture; }
@@ -54,7 +57,7 @@ class Graphics {
   size_t takeCanvas(int width, int height);
   void endCanvases();
 
-  bool _ready = false;
+  bool _ready = false, _away = false;
   unsigned _context = 0;
   int _largestTexture = 2048;
   bool _canShrinkAll = false;  // smaller copies for pictures of any size

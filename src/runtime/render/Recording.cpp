@@ -56,6 +56,10 @@ int Recording::addLayer() {
   return layerCount++;
 }
 
+void Recording::growSheets() {
+  sheets.resize(sheets.size() * 2 + 256);
+}
+
 void Recording::take(const Look& look, int index) {
   Layer& layer = layers[static_cast<size_t>(index)];
   // The first batch has nothing before it, so nobody asks where it has drawn.
@@ -115,8 +119,8 @@ bool Recording::shows(const Recording& other) const {
       return false;
     }
   }
-  return std::memcmp(sheets.data(), other.sheets.data(), static_cast<size_t>(sheetCount) * sizeof(Sheet)) ==
-         0;
+  return sheetCount == 0 || std::memcmp(sheets.data(), other.sheets.data(),
+                                        static_cast<size_t>(sheetCount) * sizeof(Sheet)) == 0;
 }
 
 }  // namespace rt

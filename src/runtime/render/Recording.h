@@ -69,7 +69,7 @@ struct Recording {
   void clear(int newWidth, int newHeight);
   int addLayer();
   Sheet& next() {
-    if (static_cast<size_t>(sheetCount) == sheets.size()) sheets.resize(sheets.size() * 2 + 256);
+    if (static_cast<size_t>(sheetCount) == sheets.size()) growSheets();
     return sheets[static_cast<size_t>(sheetCount)];
   }
   // Takes the sheet that `next` gave into the first batch that it fits in.
@@ -77,6 +77,7 @@ struct Recording {
   bool shows(const Recording& other) const;
 
  private:
+  void growSheets();
   void takeElsewhere(const Look& look, Layer& layer);
   void append(Batch& batch);
 };

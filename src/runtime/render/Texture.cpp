@@ -1,6 +1,7 @@
 #include "runtime/render/Texture.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "runtime/render/Graphics.h"
 #include "runtime/render/Page.h"
@@ -82,9 +83,11 @@ Ref<Texture> Texture::region(Texture& parent, const Rect& region, const Rect& fr
     texture->_corners[i] = parent.onPage({parent._width > 0 ? x[i % 2] / parent._width : 0,
                                           parent._height > 0 ? y[i / 2] / parent._height : 0});
   }
+  // A region that goes on beyond its frame is clear there, and so is one that ends within.
   const Rect& kept = texture->_trimmed;
-  texture->_hardEdged =
-      kept.x <= 0 || kept.y <= 0 || kept.right() >= texture->_width || kept.bottom() >= texture->_height;
+  const auto meet = [](double side, double frame) { return std::abs(side - frame) < 1e-6; };
+  texture->_hardEdged = meet(kept.x, 0) || meet(kept.y, 0) || meet(kept.right(), texture->_width) ||
+                        meet(kept.bottom(), texture->_height);
   return texture;
 }
 
@@ -116,6 +119,10 @@ void Texture::patch(const Bitmap& bitmap, int x, int y) {
 
 int Texture::lostCount() {
   return Graphics::get().lostTextures();
+}
+
+bool Texture::canBeMade() {
+  return !Graphics::get().isAway();
 }
 
 int Texture::longestSide() {

@@ -50,6 +50,8 @@ class Texture : public Object {
   void patch(const Bitmap& bitmap, int x, int y);
   // How many textures still wait for their content after a loss.
   static int lostCount();
+  // False while a phone shows another app: whoever has new pictures keeps them until the player is back.
+  static bool canBeMade();
   // Pictures that are wider or higher don't fit onto the graphics card.
   static int longestSide();
 

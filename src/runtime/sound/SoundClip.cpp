@@ -10,6 +10,8 @@
 
 namespace rt {
 
+SoundClip::SoundClip(std::string path) : _path(std::move(path)) {}
+
 Ref<SoundClip> SoundClip::load(const std::string& path) {
   if (access(path.c_str(), R_OK) != 0) return nullptr;
   return make<SoundClip>(path);

@@ -22,7 +22,7 @@ class SoundClip : public Object {
  private:
   template <class T, class... Args>
   friend auto make(Args&&... args);
-  explicit SoundClip(std::string path) : _path(std::move(path)) {}
+  explicit SoundClip(std::string path);
 
   std::string _path;
   mutable double _seconds = -1;

@@ -91,6 +91,12 @@ void SoundChannel::hush() {
   if (_system._speaker) _system._speaker->stop(_id);
 }
 
+SoundGroup::SoundGroup(SoundSystem& system) : _system(system) {}
+
+bool SoundGroup::has(std::string_view key) const {
+  return _clips.find(key) != _clips.end();
+}
+
 void SoundGroup::add(std::string_view key, Ref<SoundClip> clip) {
   if (!clip) return;
   _system._fresh.push_back(clip->path());

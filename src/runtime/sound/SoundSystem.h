@@ -79,7 +79,7 @@ class SoundGroup : public Object {
 
   // Replaces the clip that the key had; what plays goes on.
   void add(std::string_view key, Ref<SoundClip> clip);
-  bool has(std::string_view key) const { return _clips.find(key) != _clips.end(); }
+  bool has(std::string_view key) const;
 
   void play(std::string_view key, const Way& way);
   void play(std::string_view key) { play(key, Way()); }
@@ -104,7 +104,7 @@ class SoundGroup : public Object {
   friend class SoundSystem;
   template <class T, class... Args>
   friend auto make(Args&&... args);
-  explicit SoundGroup(SoundSystem& system) : _system(system) {}
+  explicit SoundGroup(SoundSystem& system);
 
   std::vector<Ref<SoundChannel>> playing(std::string_view key = {}) const;
   void tellVolume();

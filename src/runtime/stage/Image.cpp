@@ -56,10 +56,15 @@ void Image::refresh() {
   const bool isCut = last.x > first.x && last.y > first.y && places[1] == Point{last.x, first.y} &&
                      places[2] == Point{first.x, last.y} && _texture->width() > 0 && _texture->height() > 0;
   if (isCut) {
-    // Only where there are pixels: beyond them lie other pictures of the page.
+    // Only where there are pixels: beyond them lie other pictures of the page. A clear border around the
+    // frame is shown where the frame's own edge is: it makes that edge soft.
     const Rect pixels{kept.x / _texture->width(), kept.y / _texture->height(), kept.width / _texture->width(),
                       kept.height / _texture->height()};
-    const Rect seen = pixels.clippedTo({first.x, first.y, last.x - first.x, last.y - first.y});
+    const double left = first.x == 0 ? std::min(pixels.x, 0.0) : first.x,
+                 top = first.y == 0 ? std::min(pixels.y, 0.0) : first.y,
+                 right = last.x == 1 ? std::max(pixels.right(), 1.0) : last.x,
+                 bottom = last.y == 1 ? std::max(pixels.bottom(), 1.0) : last.y;
+    const Rect seen = pixels.clippedTo({left, top, right - left, bottom - top});
     const double x[] = {seen.x, seen.right()}, y[] = {seen.y, seen.bottom()};
     for (int i = 0; i < 2; ++i) {
       shares[0][i] = (x[i] - first.x) / (last.x - first.x);

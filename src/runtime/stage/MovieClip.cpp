@@ -8,6 +8,7 @@ namespace rt {
 const Class& MovieClip::type() {
   static const Class& type =
       Class::define<MovieClip>("rt.MovieClip", Image::type())
+          .constructor<std::vector<Ref<Texture>>, double>()
           .property<&MovieClip::rate, &MovieClip::setRate>("fps")
           .property<&MovieClip::isLooping, &MovieClip::setLooping>("loop")
           .property<&MovieClip::frameCount>("numFrames")

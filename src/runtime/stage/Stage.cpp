@@ -9,6 +9,8 @@ namespace rt {
 namespace {
 
 constexpr double shortSide = 640, longSide = 960;
+// A finger rests when it has been down for so many seconds and has hardly moved, in points.
+constexpr double restingTime = 0.5, restingWay = 10;
 
 std::vector<Weak<DisplayObject>> pathFrom(DisplayObject* object) {
   std::vector<Weak<DisplayObject>> path;
@@ -67,10 +69,28 @@ void Stage::resize(int width, int height) {
   // Everything moves away from under the finger, and its points before and after don't fit together.
   cancelTouch();
   _pixels = pixels;
-  const Point size = sizeFor(width, height);
+  if (_isActive) fit();
+}
+
+void Stage::setActive(bool active) {
+  if (std::exchange(_isActive, active) == active) return;
+  if (active) {
+    fit();
+  } else {
+    cancelTouch();
+  }
+}
+
+void Stage::fit() {
+  const Point size = sizeFor(_pixels.x, _pixels.y);
   if (size == _size) return;
   _size = size;
   dispatchEventWith("resize", false, Value::object({{"width", _size.x}, {"height", _size.y}}));
+}
+
+// Whether the next finger may take the place of the one that counts.
+bool Stage::givesWay() const {
+  return !_touchIsHeard || (!_touchHasMoved && _clock.seconds() - _touchBegan >= restingTime);
 }
 
 // Finds what lies under the finger, and where the finger is for it.
@@ -96,18 +116,25 @@ void Stage::touch(TouchPhase phase, Point pixel, int finger) {
     return;
   }
   if (phase == TouchPhase::began) {
-    if (_touch && finger != _finger) return;
+    if (_touch && finger != _finger && !givesWay()) return;
     cancelTouch();
     _touch = make<Touch>();
     _touch->_id = ++_lastId;
     _finger = finger;
     aim(*_touch, pixel);
+    _touchStart = _touch->_position;
+    _touchBegan = _clock.seconds();
+    _touchHasMoved = false;
+    // The root itself hears every touch, and is asked for none.
+    _touchIsHeard = std::any_of(_touch->_path.begin(), _touch->_path.end() - 1,
+                                [](const auto& at) { return at->hasEventListener("touch"); });
   } else {
     if (!_touch || finger != _finger) return;
     const DisplayObject* root = _touch->_path.empty() ? nullptr : _touch->_path.back().get();
     _touch->_previous = _touch->_position;
     _touch->_position =
         root == _front.get() ? pixel : Point{pixel.x * _size.x / _pixels.x, pixel.y * _size.y / _pixels.y};
+    _touchHasMoved |= (_touch->_position - _touchStart).length() > restingWay;
   }
   Ref<Touch> touch = _touch;
   touch->_phase = phase;

@@ -46,8 +46,14 @@ class Stage : public Container {
   // A second root, drawn last and measured in pixels. Presses on what it holds never reach the stage.
   Container& front() const { return *_front; }
 
-  // From the window. All places are in pixels. One finger counts: while it is down, others do nothing.
+  // False while the player is elsewhere. Whoever works at each "enterFrame" can ask.
+  bool isActive() const { return _isActive; }
+  void setActive(bool active);
+
+  // From the window. All places are in pixels. A new size is told at once, or when the player comes back.
   void resize(int width, int height);
+  // One finger counts, the first on something that listens: while it is down, others do nothing. But one that
+  // only rests somewhere, as the thumb that holds the phone does, gives way to the next.
   void touch(TouchPhase phase, Point pixel, int finger = 0);
   // The system took the finger away, or the stage has got another size.
   void cancelTouch();
@@ -70,6 +76,8 @@ class Stage : public Container {
  private:
   class Front;
 
+  void fit();
+  bool givesWay() const;
   void aim(Touch& touch, Point pixel);
   void send(Touch& touch);
   void leave(Touch& touch, const std::vector<Weak<DisplayObject>>& path);
@@ -81,7 +89,10 @@ class Stage : public Container {
   Ref<Touch> _hover;
   int _finger = 0;
   int _lastId = 0;
-  bool _touchIsFresh = false, _hasHand = false;
+  Point _touchStart;
+  double _touchBegan = 0;
+  bool _touchIsFresh = false, _touchIsHeard = false, _touchHasMoved = false;
+  bool _hasHand = false, _isActive = true;
 };
 
 }  // namespace rt

@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "runtime/core/Log.h"
 #include "runtime/system/Files.h"
@@ -70,6 +72,20 @@ Value readModel() {
   return name.empty() ? std::string(kernel().machine) : name;
 }
 
+// Of the first network card that has one.
+Value readHardwareAddress() {
+  std::error_code error;
+  std::set<std::filesystem::path> cards;
+  for (const auto& card : std::filesystem::directory_iterator("/sys/class/net", error))
+    cards.insert(card.path());
+  for (const auto& card : cards) {
+    std::string address;
+    std::ifstream file(card / "address");
+    if (std::getline(file, address) && address.find_first_not_of("0:") != std::string::npos) return address;
+  }
+  return std::string();
+}
+
 }  // namespace
 
 Device::Device(std::string dataPath)
@@ -79,6 +95,7 @@ Device::Device(std::string dataPath)
           {"model", readModel},
           {"languages", readLanguages},
           {"region", readRegion},
+          {"hardwareAddress", readHardwareAddress},
           {"insets", [] { return Value::object(); }},
           {"memoryUsed", readMemoryUsed},
           {"memoryTotal",

@@ -64,8 +64,8 @@ void tell(FileError* taker, FileError error) {
 // An open file that is closed whatever happens.
 class OpenFile {
  public:
-  OpenFile(const std::string& path, int flags, mode_t mode = 0)
-      : _handle(::open(path.c_str(), flags | O_CLOEXEC, mode)) {}
+  explicit OpenFile(int handle) : _handle(handle) {}
+  OpenFile(const std::string& path, int flags) : OpenFile(::open(path.c_str(), flags | O_CLOEXEC)) {}
   ~OpenFile() { close(); }
   OpenFile(const OpenFile&) = delete;
   OpenFile& operator=(const OpenFile&) = delete;
@@ -119,8 +119,9 @@ bool writeAll(int handle, std::string_view bytes) {
 }
 
 // A renamed file is safe only when its folder has reached the disk as well. Some file systems can't say so.
-void flushFolder(const std::string& path) {
-  OpenFile folder(fs::path(path).parent_path().string(), O_RDONLY | O_DIRECTORY);
+void flushFolder(const fs::path& path) {
+  const std::string above = path.parent_path().string();
+  OpenFile folder(above.empty() ? "." : above, O_RDONLY | O_DIRECTORY);
   if (folder.isOpen()) fsync(folder.handle());
 }
 
@@ -129,25 +130,62 @@ bool makeFolder(const fs::path& path, int& code) {
   if (fs::is_directory(path, error)) return true;
   if (path.has_parent_path() && path.parent_path() != path && !makeFolder(path.parent_path(), code))
     return false;
-  if (::mkdir(path.c_str(), 0700) == 0 || errno == EEXIST) return true;
+  if (::mkdir(path.c_str(), 0700) == 0) {
+    flushFolder(path);
+    return true;
+  }
   code = errno;
-  return false;
+  return code == EEXIST;
 }
 
-bool writeFile(const std::string& path, std::string_view name, std::string_view bytes, FileError& error) {
+// Players may keep a save elsewhere and leave a link in its place: then what it leads to is written, and the
+// link stays. None when it leads in a circle.
+std::string behindLinks(const std::string& path) {
+  constexpr int most = 20;
+  std::error_code error;
+  fs::path end = path;
+  for (int i = 0; i < most; ++i) {
+    const fs::path next = fs::read_symlink(end, error);
+    if (error) return end.string();
+    end = end.parent_path() / next;
+  }
+  return {};
+}
+
+// A new file beside the one that it is to replace. What a run that broke off has left there goes; what can't
+// go, such as a folder, is passed by.
+int openFresh(const std::string& path, std::string& fresh) {
+  constexpr int most = 9;
+  for (int i = 1;; ++i) {
+    fresh = path + unfinished + (i > 1 ? std::to_string(i) : "");
+    ::unlink(fresh.c_str());
+    const int handle = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (handle >= 0 || errno != EEXIST || i == most) return handle;
+  }
+}
+
+bool writeFile(const std::string& given, std::string_view name, std::string_view bytes, FileError& error) {
   int code = 0;
+  const std::string path = behindLinks(given);
+  if (path.empty()) {
+    error = errorOf(name, ELOOP);
+    return false;
+  }
   if (!makeFolder(fs::path(path).parent_path(), code)) {
     error = errorOf(name, code);
     return false;
   }
-  std::string fresh = path + unfinished;
+  std::string fresh;
+  OpenFile file(openFresh(path, fresh));
+  if (!file.isOpen()) {
+    error = errorOf(name, errno);
+    return false;
+  }
   auto fail = [&](int why) {
     error = errorOf(name, why);
     ::unlink(fresh.c_str());
     return false;
   };
-  OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC, 0600);
-  if (!file.isOpen()) return fail(errno);
   if (!writeAll(file.handle(), bytes) || fsync(file.handle()) != 0) return fail(errno);
   struct stat facts {};
   if (fstat(file.handle(), &facts) != 0) return fail(errno);

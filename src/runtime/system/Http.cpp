@@ -18,6 +18,9 @@ namespace {
 using Method = HttpRequest::Method;
 
 constexpr int mostRedirects = 5;
+// How slow a request may be in all: so many times its idle limit, and beyond that so many bytes a second.
+constexpr double idleLimits = 6;
+constexpr double slowest = 10000;
 
 double now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -70,7 +73,8 @@ struct Transfer {
   CURL* handle = nullptr;
   curl_slist* headers = nullptr;
   int redirects = 0;
-  double lastMove = now();
+  const double begun = now();
+  double lastMove = begun;
   curl_off_t moved = 0;
   bool isTooLarge = false;
 
@@ -79,6 +83,11 @@ struct Transfer {
     curl_slist_free_all(headers);
   }
 
+  // When to give up, unless something more comes.
+  double deadline() const {
+    const double idle = request.idleSeconds;
+    return std::min(lastMove + idle, begun + idleLimits * idle + static_cast<double>(moved) / slowest);
+  }
   void open();
   bool follow();
   void end(CURLcode result);
@@ -226,7 +235,7 @@ struct Http::Worker {
   void work();
   bool takeOrders();
   void collect();
-  double giveUpIdle();
+  double giveUpSlow();
   void drop(Id id) {
     auto transfer = transfers.find(id);
     if (transfer == transfers.end()) return;
@@ -250,7 +259,7 @@ void Http::Worker::work() {
     int running = 0;
     curl_multi_perform(multi, &running);
     collect();
-    double wait = giveUpIdle();
+    double wait = giveUpSlow();
     curl_multi_poll(multi, nullptr, 0, static_cast<int>(wait * 1000) + 1, nullptr);
   }
   while (!transfers.empty()) drop(transfers.begin()->first);
@@ -292,12 +301,12 @@ void Http::Worker::collect() {
 }
 
 // Tells how many seconds may pass before the next look.
-double Http::Worker::giveUpIdle() {
+double Http::Worker::giveUpSlow() {
   double wait = 60;
   double time = now();
   for (auto entry = transfers.begin(); entry != transfers.end();) {
     auto& [id, transfer] = *entry++;
-    double left = transfer->lastMove + transfer->request.idleSeconds - time;
+    double left = transfer->deadline() - time;
     wait = std::min(wait, std::max(left, 0.0));
     if (left > 0) continue;
     transfer->end(CURLE_OPERATION_TIMEDOUT);

@@ -21,7 +21,8 @@ struct HttpRequest {
   Method method = Method::get;
   Headers headers;
   std::string body;
-  // How long nothing may move before it is given up; 0 is the service's own limit.
+  // How long nothing may move before it is given up; 0 is the service's own limit. In all it may take six
+  // times as long, and a second more for every 10,000 bytes: a server that trickles holds nobody up.
   double idleSeconds = 0;
   // An answer that grows beyond this many bytes, unpacked, is broken off.
   size_t largest = 64 << 20;

@@ -85,9 +85,11 @@ const EffectPicture BANG[] = {
      .steps = {{0, 0.4, {{"scale", 1}}},
                {0.3, 0.6, {{"scale", 0.8}}, Ease::sineIn},
                {0.5, 0.4, {{"alpha", 0}}}}},
+    // Its light reaches the last piece that it breaks.
     {.texture = Name::bigBang1PS,
      .scale = 0.05,
-     .steps = {{0, 0.4, {{"scale", 1}}}, {0.3, 0.4, {{"scale", 1.25}, {"alpha", 0}}}}}};
+     .alpha = 0.9,
+     .steps = {{0, 0.4, {{"scale", 2}}}, {0.3, 0.4, {{"scale", 2.15}, {"alpha", 0}}}}}};
 // The blast is seen with the first hits, and gone when new pieces fall through its place.
 constexpr double BANG_DELAY = 0.15;
 
@@ -195,6 +197,21 @@ std::string stripeOf(const GameObject& piece) {
   return isMatchColor(piece.color()) ? std::string(toText(piece.color())) + "_stripe" : "";
 }
 
+// How far a stripe's light is seen from its middle: its ends are faint.
+constexpr double STRIPE_REACH = 270;
+
+// From the piece's centre to the board's edge; an angle of 0 looks up.
+double reachOf(const GameObject& piece, double angle) {
+  constexpr double CELL = GameSprite::CELL, HARDLY = 0.01;
+  const AbstractBoard& board = piece.board();
+  const double right = std::sin(angle), up = std::cos(angle);
+  const double across = right > 0 ? board.width() - piece.xGrid() - 0.5 : piece.xGrid() + 0.5;
+  const double along = up > 0 ? board.height() - piece.yGrid() - 0.5 : piece.yGrid() + 0.5;
+  const double wide = std::abs(right) > HARDLY ? across / std::abs(right) : 1e9;
+  const double tall = std::abs(up) > HARDLY ? along / std::abs(up) : 1e9;
+  return std::min(wide, tall) * CELL;
+}
+
 // Exactly through the cells that it breaks.
 double rotationOf(const GameObject& piece) {
   const Direction way = direction(piece.data().text());
@@ -263,12 +280,19 @@ void BreakEffects::playBreakType(GameSprite& sprite) {
 }
 
 void BreakEffects::columnEffect(GameSprite& sprite, double rotation, double radius) {
-  STRIPE.show(_services, placeOf(sprite), {.scale = radius, .rotation = rotation}, stripeOf(*sprite.model()));
+  // It grows both ways alike, and the board's edge cuts off what is too long.
+  const double reach = std::max(reachOf(*sprite.model(), rotation), reachOf(*sprite.model(), rotation + PI));
+  STRIPE.show(_services, placeOf(sprite),
+              {.scale = radius, .length = reach / (STRIPE_REACH * radius), .rotation = rotation},
+              stripeOf(*sprite.model()));
 }
 
 void BreakEffects::columnEffectFromObject(GameSprite& sprite) {
   const GameObject& piece = *sprite.model();
-  DIRECTED_STRIPE.show(_services, placeOf(sprite), {.rotation = rotationOf(piece)}, stripeOf(piece));
+  const double rotation = rotationOf(piece);
+  // Downward before it is turned, and as a whole.
+  const double length = reachOf(piece, rotation + PI) / (2 * STRIPE_REACH);
+  DIRECTED_STRIPE.show(_services, placeOf(sprite), {.length = length, .rotation = rotation}, stripeOf(piece));
 }
 
 void BreakEffects::sodaEffectFromObject(GameSprite& sprite) {

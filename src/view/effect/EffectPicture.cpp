@@ -22,17 +22,18 @@ void EffectPicture::play(ViewServices& services, const rt::Ref<rt::DisplayObject
   shown->setPosition(place.x, place.y);
   shown->setRotation(manner.rotation);
   shown->setScaleX(scale * manner.scale);
-  shown->setScaleY(scaleY * manner.scale);
+  shown->setScaleY(scaleY * manner.scale * manner.length);
   shown->setAlpha(alpha);
-  services.view->addEffect(shown);
+  services.view->addBlast(shown);
 
   rt::Tweens& tweens = services.engine.pausable;
   for (const Step& step : steps) {
     rt::TweenMaker motion = tweens.tween(*shown, step.seconds * manner.time);
     motion.delay(step.delay * manner.time).ease(step.ease);
     for (const auto& [property, value] : step.goals) {
+      const double size = manner.scale * (property == "scaleY" ? manner.length : 1);
       const bool isScale = property.starts_with("scale"), isAngle = property == "rotation";
-      motion.to(property, isScale ? value * manner.scale : isAngle ? value + manner.rotation : value);
+      motion.to(property, isScale ? value * size : isAngle ? value + manner.rotation : value);
     }
   }
   const Step& last = steps.back();

@@ -22,7 +22,10 @@ struct EffectPicture {
   };
   // What differs from one showing to the next: factors for all scales and times, and more.
   struct Manner {
-    double scale = 1, time = 1, rotation = 0;
+    double scale = 1, time = 1;
+    // Of its height alone.
+    double length = 1;
+    double rotation = 0;
     uint32_t color = 0xFFFFFF;
   };
 

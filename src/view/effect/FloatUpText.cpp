@@ -15,12 +15,13 @@ FloatUpText::FloatUpText(FloatUpTextPool& pool)
 }
 
 void FloatUpText::start() {
-  constexpr double TIME = 1.5;
+  // Gone before new pieces come to rest in its place.
+  constexpr double TIME = 0.7, FADE = 0.25;
   if (!container || !_pool) return;
   container->addChild(this);
   rt::Tweens& tweens = _pool->tweens();
   tweens.tween(*this, TIME).by("y", yOffset);
-  tweens.tween(*this, 0.5).delay(0.4).to("alpha", 0);
+  tweens.tween(*this, FADE).delay(TIME - 1.6 * FADE).to("alpha", 0);
   tweens.after(TIME, *this, [this] { finish(); });
 }
 

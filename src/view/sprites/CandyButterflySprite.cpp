@@ -89,16 +89,17 @@ class FlyingButterfly : public GameSprite {
 
   void explodeEffect() {
     Sounds::playSound(Sounds::SOUND_PIECE_LANDING);
-    burst({"butterflyBurstPS", SCRAPS, 1.5, 0.5});
-    burst({"butterflyExpandPS", SCRAPS, 2.5, 0.18});
-    burst({"flashLinesPS", "flashLines", 3, 0.5});
+    // Hardly more than the cell that it hits: several land at a time.
+    burst({"butterflyBurstPS", SCRAPS, 0.9, 0.4});
+    burst({"butterflyExpandPS", SCRAPS, 1.2, 0.18});
+    burst({"flashLinesPS", "flashLines", 1.5, 0.35});
   }
 
   std::string burst(const Burst& burst) { return this->burst(burst, {x(), y()}); }
   std::string burst(Burst burst, rt::Point place) {
     const auto holder = rt::make<rt::Container>();
     holder->setPosition(place.x, place.y);
-    _services.view->addEffect(holder);
+    _services.view->addBlast(holder);
     burst.disposeContainer = true;
     std::string name = AnimationToolkit::animId();
     _services.toolkit->addSpriteParticleBurst(name, *holder, burst);

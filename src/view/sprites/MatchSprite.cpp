@@ -33,11 +33,20 @@ void MatchSprite::setSprite() {
   _displayObject = createDisplayObjectByName(name);
   show(_displayObject);
   if (!_displayObject) return;
+  if (!model()->board().isGameBoard()) greyOut();
+  showOrHide();
+}
+
+void MatchSprite::setHideDisplayObject(bool isHidden) {
+  _hideDisplayObject = isHidden;
+  if (_displayObject && model()) showOrHide();
+}
+
+void MatchSprite::showOrHide() {
   const GameObject& shown = *model();
-  if (!shown.board().isGameBoard()) greyOut();
   // An egg of its colour stands for the piece in it.
   const bool isEgg = shown.modifier() && shown.modifier()->type() == GameObjectType::SNAKE_EGG;
-  _displayObject->setVisible(!isEgg || !isCertainColor(shown.color()));
+  _displayObject->setVisible(!_hideDisplayObject && !(isEgg && isCertainColor(shown.color())));
 }
 
 // Designers see by it which colours are still to be drawn: grey for any, dark for the level's own.

@@ -9,6 +9,10 @@ class MatchSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
+  // Keeps its picture back, while something else is seen in its place.
+  bool hideDisplayObject() const { return _hideDisplayObject; }
+  void setHideDisplayObject(bool isHidden);
+
  protected:
   void onCreated() override;
   void setSprite() override;
@@ -22,6 +26,9 @@ class MatchSprite : public GameSprite {
 
  private:
   void greyOut();
+  void showOrHide();
+
+  bool _hideDisplayObject = false;
 };
 
 }  // namespace match

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "features/level/PlayScene.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
@@ -13,7 +14,6 @@
 #include "runtime/engine/Driver.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
-#include "features/level/PlayScene.h"
 
 namespace match {
 namespace {

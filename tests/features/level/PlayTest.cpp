@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "features/level/PlayScene.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
@@ -9,7 +10,6 @@
 #include "runtime/engine/Driver.h"
 #include "support/BoardText.h"
 #include "support/TestFolder.h"
-#include "features/level/PlayScene.h"
 
 namespace match {
 namespace {
@@ -56,8 +56,9 @@ void Screen::playBoth(int level) {
   // How each of them ended; the end bonus of a won level is part of it.
   std::string end, quietEnd;
   for (const char* result : {"completeGame", "failGame"}) {
-    singleton->bus().on(result, *scene,
-                   [&, result](rt::Event&) { end = std::string(result) + " " + boardText(scene->board()); });
+    singleton->bus().on(result, *scene, [&, result](rt::Event&) {
+      end = std::string(result) + " " + boardText(scene->board());
+    });
     quiet.bus->on(result, *twin,
                   [&, result](rt::Event&) { quietEnd = std::string(result) + " " + boardText(*twin); });
   }

@@ -13,6 +13,7 @@
 #include "model/level/TextureName.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
+#include "support/Complaints.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -117,6 +118,32 @@ TEST(LevelDef, KeepsEverythingThroughItsFile) {
   EXPECT_EQ(level->objects().size(), 4u);
   EXPECT_EQ(level->colorTable.table[0].weights[MatchColor::RED], 2);
   EXPECT_EQ(copy->numericId, 0);
+}
+
+TEST(LevelDictionary, NamesAndLeavesOutWhatCannotBePlayed) {
+  const struct {
+    const char *fields, *complaint;
+    bool isPlayed;
+  } cases[] = {
+      {R"("width":9,"height":9,"limit":20)", "", true},
+      {R"("width":1000000000,"height":9)", "LevelsConfigLev0007: level 1_7 can't have 1000000000 by 9",
+       false},
+      {R"("width":9,"height":-9)", "LevelsConfigLev0007:", false},
+      {R"("width":9,"height":9,"limit":1000000)", "LevelsConfigLev0007:", false},
+      {R"("width":9,"height":9,"spawn_table":[{"percent":1}])", "LevelsConfigLev0007:", true},
+      {R"("width":9,"height":9,"spawners":{"A":{"spawn_table":[{"percent":1}]}})",
+       "LevelsConfigLev0007:", true},
+  };
+  for (const auto& each : cases) {
+    rt::Complaints complaints;
+    const rt::Ref<LevelDef> level = LevelDictionary::read(
+        parseJson(std::string(R"({"episode":1,"game":7,"numericId":7,)") + each.fields + "}"));
+    EXPECT_EQ(static_cast<bool>(level), each.isPlayed) << each.fields;
+    EXPECT_NE(complaints.find(each.complaint), std::string::npos) << each.fields << complaints;
+    if (!level) continue;
+    EXPECT_EQ(level->spawn_table.size(), 0u);
+    EXPECT_EQ(level->spawners["A"]["spawn_table"].size(), 0u);
+  }
 }
 
 TEST(LevelDef, AnswersAboutScoresAndColors) {

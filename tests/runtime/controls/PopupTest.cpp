@@ -74,7 +74,7 @@ struct Message : Popup {
     button->on("triggered", *this, [this](Event&) { close(); });
   }
   void onLeave() override { diary += layer()->has(*this) ? "resume too early " : "resume "; }
-  void onExit() override { diary += button->isDisposed() ? "exit " : "exit too early "; }
+  void onExitCallback() override { diary += button->isDisposed() ? "exit " : "exit too early "; }
   void onClosed() override { diary += "closed "; }
 };
 

@@ -91,6 +91,11 @@ TEST_F(ArmatureTest, EndsOnTimeWithoutAnyData) {
   armature->play("unheard", 1);
   for (int i = 0; i < 11; ++i) armature->advance(0.1);
   EXPECT_EQ(told, "giveBonus complete complete ");
+  for (const double length : {-5.0, -1e300, 1e300}) {
+    armature->standIn("broken", length);
+    armature->play("broken", 0, length);
+    armature->advance(0.1);
+  }
   Painter painter;
   painter.begin(100, 100);
   armature->drawInto(painter);

@@ -46,6 +46,16 @@ struct ParticlesTest : testing::Test {
   }
 };
 
+TEST_F(ParticlesTest, AFileWithoutALimitStillEnds) {
+  system->settings().maxParticles = 2147483647;
+  for (const double rate : {0.0, 1e300}) {
+    system->settings().emissionRate = rate;
+    system->start(1);
+    system->advance(0.1);
+    EXPECT_LE(system->particleCount(), 10000) << rate;
+  }
+}
+
 TEST_F(ParticlesTest, EveryStartSendsFromItsOwnPoint) {
   system->setPosition(20, 0);
   system->start(0.04, {100, 100});

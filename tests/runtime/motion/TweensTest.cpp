@@ -188,6 +188,24 @@ TEST_F(TweensTest, APauseIsACountAndHoldsOnlyItsOwnMake) {
   EXPECT_EQ(piece->y(), 100);
 }
 
+TEST_F(TweensTest, OneMakeMayRunAhead) {
+  pausable.tween(*piece, 1).to("x", 100).ease(Ease::linear);
+  plain.tween(*piece, 1).to("y", 100).ease(Ease::linear);
+  pausable.after(0.3, game, [&] {
+    told += 'p';
+    plain.after(0.2, game, tell('a'));
+  });
+  pausable.advance(0.4);
+  EXPECT_EQ(piece->x(), 40);
+  EXPECT_EQ(piece->y(), 0);
+  EXPECT_EQ(told, "p");
+  pass({0.1});
+  EXPECT_EQ(piece->x(), 50);
+  EXPECT_EQ(piece->y(), 10);
+  pass({0.2});
+  EXPECT_EQ(told, "pa");
+}
+
 TEST_F(TweensTest, ANewLevelEndsAllButTheFrameClock) {
   FrameClock clock;
   Ref<Timeline> timeline = pausable.timeline(game);

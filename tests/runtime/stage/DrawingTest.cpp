@@ -2,6 +2,7 @@
 #include <SDL_image.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <iomanip>
 
 #include "runtime/core/Log.h"
@@ -296,7 +297,49 @@ TEST(Bitmap, DecodesWhatShips) {
   ASSERT_EQ(read.width, 8);
   EXPECT_LE(difference(colorAt(read, 4, 4), 0xC86432), 4);
 
-  EXPECT_TRUE(Bitmap::decode("no picture at all").isEmpty());
+  // A PNG that claims to be huge, one that breaks off within its first chunks, and their like.
+  const std::string png = drawn.png();
+  std::string huge = png, hugeWebp(webp, sizeof webp), hugeJpeg = jpeg;
+  huge.replace(16, 8, std::string("\0\0\x75\x30\0\0\x75\x30", 8));
+  hugeWebp.replace(21, 4, "\xFF\xFF\xFF\x0F");
+  const size_t size = hugeJpeg.find("\xFF\xC0") + 5;
+  hugeJpeg.replace(size, 4, "\xFF\xFF\xFF\xFF");
+  for (const std::string& bytes :
+       {std::string(), std::string("no picture at all"), huge, hugeWebp, hugeJpeg, png.substr(0, 40),
+        png.substr(0, 20), png.substr(0, png.size() - 12), std::string(webp, 30), jpeg.substr(0, 30)}) {
+    std::string fault;
+    EXPECT_TRUE(Bitmap::decode(bytes, &fault).isEmpty());
+    EXPECT_NE(fault, "");
+  }
+}
+
+// Nothing but the context itself frees what lies on it.
+TEST_F(DrawingTest, ADeviceResetLeavesNothingBehind) {
+  const auto memory = [] {
+    size_t all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * 4096 >> 20;
+  };
+  Bitmap large(2048, 2048);
+  large.isMultiplied = true;
+  const Ref<Texture> texture = Texture::fromBitmap(large);
+  texture->onRestore([&](Texture& lost) { lost.upload(large); });
+  stage->addChild(make<Image>(texture));
+  size_t before = 0;
+  for (int i = 0; i < 6; ++i) {
+    if (i == 2) before = memory();
+    SDL_Event event{};
+    event.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&event);
+    window->poll();
+    window->draw();
+  }
+  EXPECT_LT(memory(), before + 60) << "megabytes";
+}
+
+TEST_F(DrawingTest, AnEmptyStageIsDrawnOnce) {
+  window->draw();
+  EXPECT_FALSE(window->draw());
 }
 
 TEST_F(DrawingTest, TheWindowHandsOnWhatHappens) {

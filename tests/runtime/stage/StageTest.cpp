@@ -78,6 +78,38 @@ TEST_F(StageTest, ATouchBelongsToWhatItHitFirst) {
   EXPECT_EQ(diary.take(), "stage:began stage:ended! ");
 }
 
+TEST_F(StageTest, AThumbThatHoldsThePhoneMakesNobodyDeaf) {
+  clock.hold();
+  diary.followTouches(*piece, "piece");
+  // Beside everything, and then on a piece at the edge.
+  stage->touch(TouchPhase::began, {2, 500}, 1);
+  stage->touch(TouchPhase::began, {150, 150}, 2);
+  stage->touch(TouchPhase::moved, {3, 500}, 1);
+  stage->touch(TouchPhase::moved, {160, 150}, 2);
+  stage->touch(TouchPhase::ended, {160, 150}, 2);
+  EXPECT_EQ(diary.take(), "piece:began piece:moved piece:ended ");
+  stage->touch(TouchPhase::began, {110, 150}, 1);
+  stage->touch(TouchPhase::moved, {112, 150}, 1);
+  clock.advance(1);
+  stage->touch(TouchPhase::began, {150, 150}, 2);
+  EXPECT_EQ(diary.take(), "piece:began piece:moved piece:ended! piece:began ");
+  stage->touch(TouchPhase::moved, {180, 150}, 2);
+  clock.advance(1);
+  stage->touch(TouchPhase::began, {150, 150}, 3);
+  EXPECT_EQ(diary.take(), "piece:moved ") << "a drag that pauses goes on";
+}
+
+TEST_F(StageTest, ASizeFromTheBackgroundIsToldOnReturn) {
+  diary.follow(*stage, "stage", {"resize"});
+  stage->setActive(false);
+  stage->resize(640, 1280);
+  stage->resize(960, 640);
+  EXPECT_EQ(diary.take(), "");
+  stage->setActive(true);
+  EXPECT_EQ(diary.take(), "stage.resize ");
+  EXPECT_EQ(stage->stageWidth(), 960);
+}
+
 TEST_F(StageTest, TouchesKnowWhereTheyAre) {
   stage->resize(1280, 1920);
   Touch* touch = nullptr;

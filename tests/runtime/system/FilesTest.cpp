@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <csignal>
+#include <filesystem>
 #include <fstream>
 
 #include "runtime/system/Compression.h"
@@ -49,6 +50,32 @@ TEST(Files, AWriteThatFailsHalfWayLeavesTheOldFile) {
   EXPECT_NE(error.text.find("saves/progress.dat"), std::string::npos) << error.text;
   EXPECT_EQ(folder.read("saves/progress.dat"), "level 12");
   EXPECT_EQ(folder.list("saves"), Names{"progress.dat"});
+}
+
+TEST(Files, LinksAndStrangersBesideASaveSpoilNothing) {
+  namespace fs = std::filesystem;
+  TestFolder place;
+  AppFolder folder(place / "app");
+  std::ofstream(place / "stranger") << "untouched";
+  fs::create_directory(place / "elsewhere");
+  ASSERT_TRUE(folder.create());
+  fs::create_symlink("../elsewhere/save", place / "app/linked");
+  fs::create_symlink("circle", place / "app/circle");
+  fs::create_symlink(place / "stranger", place / "app/save.tmp");
+  fs::create_directories(place / "app/other.tmp/full");
+  for (const char* name : {"linked", "save", "other"}) {
+    for (const char* content : {"level 1", "level 2"}) {
+      FileError error;
+      EXPECT_TRUE(folder.write(name, content, &error)) << error.text;
+      EXPECT_EQ(folder.read(name), content) << name;
+    }
+  }
+  EXPECT_TRUE(fs::is_symlink(place / "app/linked"));
+  EXPECT_EQ(Folder(place.path()).read("elsewhere/save"), "level 2");
+  EXPECT_EQ(Folder(place.path()).read("stranger"), "untouched");
+  FileError error;
+  EXPECT_FALSE(folder.write("circle", "", &error));
+  EXPECT_EQ(error.text.substr(0, 7), "circle:") << error.text;
 }
 
 TEST(Files, NamesFromDataStayInTheFolder) {

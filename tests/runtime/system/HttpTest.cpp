@@ -89,6 +89,14 @@ TEST_F(HttpTest, EveryRequestHasItsOutcome) {
   EXPECT_EQ(ask({server.url("/missing")}).header("x-two"), "a, b");
 }
 
+TEST_F(HttpTest, AServerThatTricklesHoldsNobodyUp) {
+  LocalServer slow([](const std::string&) { return LocalServer::answer(200, std::string(100000, 'x')); },
+                   true);
+  HttpRequest request{slow.url("/")};
+  request.idleSeconds = 0.1;
+  EXPECT_NE(ask(request).error, HttpAnswer::none);
+}
+
 TEST_F(HttpTest, PostsBytesWithItsHeaders) {
   std::string body("\0\xFF bytes", 8);
   std::string heard =

@@ -77,9 +77,14 @@ Image region(const fs::path& page, const std::string& name) {
   Image image{number("frameWidth", width), number("frameHeight", height), {}};
   image.pixels.resize(std::size_t(image.width) * image.height);
   for (int row = 0; row < height; ++row)
-    for (int column = 0; column < width; ++column)
-      image.pixels[std::size_t(row - number("frameY", 0)) * image.width + column - number("frameX", 0)] =
-          whole.pixels[std::size_t(y + row) * whole.width + x + column];
+    for (int column = 0; column < width; ++column) {
+      const int toX = column - number("frameX", 0), toY = row - number("frameY", 0);
+      const std::uint32_t pixel = whole.pixels[std::size_t(y + row) * whole.width + x + column];
+      if (toX >= 0 && toX < image.width && toY >= 0 && toY < image.height)
+        image.pixels[std::size_t(toY) * image.width + toX] = pixel;
+      else
+        EXPECT_EQ(pixel, 0u) << name << " has a border that isn't clear";
+    }
   return image;
 }
 
@@ -139,6 +144,7 @@ TEST_F(Art, TrimmedRegionsEqualTheWholePicture) {
       {"middle", "<svg viewBox='0 0 30 20'><circle cx='12' cy='9' r='5' fill='#f80' opacity='.5'/></svg>"},
       {"corner", "<svg viewBox='0 0 30 20'><rect x='26' y='15' width='9' height='9' fill='#08f'/></svg>"},
       {"full", "<svg viewBox='0 0 9 9'><rect width='9' height='9' fill='#0f8' opacity='.9'/></svg>"},
+      {"shadow", "<svg viewBox='0 0 9 9'><rect width='9' height='9' fill='#000' opacity='.1'/></svg>"},
       {"twin", "<svg viewBox='0 0 40 40'><circle cx='22' cy='19' r='5' fill='#f80' opacity='.5'/></svg>"},
   };
   for (const auto& [name, text] : pictures) {
@@ -146,6 +152,11 @@ TEST_F(Art, TrimmedRegionsEqualTheWholePicture) {
     source("loose/whole_" + std::string(name) + ".svg", text);
   }
   ASSERT_EQ(build().code, 0);
+  const std::string xml = workshop::readFile(built("spritesheets/game.xml"));
+  EXPECT_NE(xml.find("width=\"18\" height=\"18\"/>"), std::string::npos) << "a tile joins its neighbours";
+  EXPECT_NE(xml.find("width=\"20\" height=\"20\" frameX=\"1\" frameY=\"1\""), std::string::npos)
+      << "a shadow has a clear border\n"
+      << xml;
   for (const auto& [name, text] : pictures) {
     const Image part = region(built("spritesheets/game.png"), name);
     const Image whole = readPng(built("spritesheets/whole_" + std::string(name) + ".png"));

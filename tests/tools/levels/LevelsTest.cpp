@@ -28,7 +28,7 @@ TEST(LevelText, ABoardLiesAsItIsDrawn) {
   EXPECT_EQ(layers["1"]["0_0"]["type"].text(), "butter");
   EXPECT_EQ(layers["2"]["0_0"]["type"].text(), "match_object") << "there is a piece on the butter";
   EXPECT_FALSE(layers["2"].has("2_0"));
-  EXPECT_EQ(level["goals"][0]["value"].number(), 1);
+  EXPECT_EQ(level["goals"][0]["value"].number(), 2) << "every hit counts";
   EXPECT_EQ(
       level["goals"][0]["objective_percentage"].number() + level["goals"][1]["objective_percentage"].number(),
       100);
@@ -74,6 +74,7 @@ TEST(LevelText, AFaultNamesFileAndLine) {
        "a.txt:9: in column 1 \"sugar\" lies where"},
       {"level 1_2\nmoves 20\nscores 3 2 1\ncolours red\ngoal break red 2\nboard\n  .\n",
        "a.txt:1: this level needs three rising scores"},
+      {head + "moves 1000000\ngoal break red 2\nboard\n  .\n", "a.txt:1: nobody plays"},
       {head + "goal break red 2\nmovs 3\n", "a.txt:6: a level has no \"movs\""},
   };
   for (const auto& c : cases) {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr const char* colours[] = {"red", "blue", "green", "yellow", "purple", "orange"};
 constexpr int largest = 10;
+constexpr int mostMoves = 999;
 
 bool isColour(const std::string& word) {
   return std::find(std::begin(colours), std::end(colours), word) != std::end(colours);
@@ -42,6 +43,7 @@ rt::Value readValue(Line& line, const char* what) {
 rt::Value wholeNumber(Line& line, const char* what) {
   const float number = line.number(what);
   if (number != std::floor(number) || number < 0) line.fail(std::string(what) + " must be a whole number");
+  if (number > 1e9) line.fail(std::string(what) + " is too much");
   return static_cast<int>(number);
 }
 
@@ -195,6 +197,18 @@ void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::
   level.set("layers", layers);
 }
 
+// What breaks in layers counts for its goal with every hit, unless the goal asks for whole objects.
+int hitsOf(const rt::Value& cell, bool isModifier) {
+  constexpr std::string_view LAYERED[] = {"sugar",      "chocolate", "chocolate_chip",
+                                          "rock_candy", "glass",     "chocolate_caramel"};
+  constexpr int PLATE = 8;
+  if (isModifier) return std::max(cell["modifierData"].integer(), 1);
+  const std::string& type = cell["type"].text();
+  if (type == "brownie_plate") return cell["data"].text() == "master" ? PLATE : 0;
+  const bool isLayered = std::find(std::begin(LAYERED), std::end(LAYERED), type) != std::end(LAYERED);
+  return isLayered ? std::max(cell["data"].integer(), 1) : 1;
+}
+
 int countOnBoard(const rt::Value& goal, const rt::Value& layers) {
   int count = 0;
   const bool collect = goal["type"].text() == "collect", modifier = goal["type"].text() == "break_modifier";
@@ -202,7 +216,8 @@ int countOnBoard(const rt::Value& goal, const rt::Value& layers) {
     for (const auto& [key, cell] : cells.members()) {
       const std::string& type = cell[modifier ? "modifierType" : "type"].text();
       const bool same = type == (collect ? "drop_down_collectible" : goal["object_type"].text());
-      count += same && (!goal.has("color") || goal["color"] == cell["color"]);
+      if (!same || (goal.has("color") && goal["color"] != cell["color"])) continue;
+      count += goal["layer"].text() == "all" ? 1 : hitsOf(cell, modifier);
     }
   }
   return count;
@@ -212,6 +227,7 @@ int countOnBoard(const rt::Value& goal, const rt::Value& layers) {
 void finish(rt::Value& level, const Line& line) {
   if (level["layers"].isNone()) line.fail("this level has no board");
   if (level["limit"].integer() < 1) line.fail("this level has no moves");
+  if (level["limit"].integer() > mostMoves) line.fail("nobody plays a level of so many moves");
   const rt::Value scores = level["scores"];
   if (scores.size() != 3 ||
       !(scores[0].number() < scores[1].number() && scores[1].number() < scores[2].number())) {

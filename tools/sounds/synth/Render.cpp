@@ -13,7 +13,7 @@ namespace sounds {
 
 namespace {
 
-constexpr float effectPeak = -5;  // room for a few at once
+constexpr float effectPeak = -3;  // room for a few at once
 constexpr float musicPeak = -1.5f;
 
 // What rings past the end of a loop is heard at its beginning.

@@ -143,6 +143,16 @@ void Window::loseContext() {
   makeContext();
 }
 
+// Some systems have made a new context by now. Where ours lives on, it goes with all that it holds: nobody
+// else would free that.
+void Window::followReset() {
+  if (SDL_GL_GetCurrentContext() == _inside->context) return loseContext();
+  Graphics::get().stop();
+  _inside->context = SDL_GL_GetCurrentContext();
+  Graphics::get().start();
+  _mustDraw = true;
+}
+
 void Window::measure() {
   SDL_GL_GetDrawableSize(_inside->window, &_width, &_height);
   SDL_DisplayMode screen{};
@@ -179,7 +189,9 @@ void Window::setKeepAwake(bool awake) {
 void Window::setActive(bool active) {
   if (_isActive == active) return;
   _isActive = active;
-  if (!active) _stage->cancelTouch();
+  const std::string_view system = SDL_GetPlatform();
+  Graphics::get().setAway(!active && (system == "Android" || system == "iOS"));
+  _stage->setActive(active);
   _mustDraw = true;
   dispatchEventWith(active ? "activate" : "deactivate");
 }
@@ -294,9 +306,7 @@ bool Window::poll() {
         }
         break;
       case SDL_RENDER_DEVICE_RESET:
-        Graphics::get().stop();
-        Graphics::get().start();
-        _mustDraw = true;
+        followReset();
         break;
       case SDL_QUIT:
         close();

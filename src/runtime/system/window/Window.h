@@ -63,6 +63,7 @@ class Window : public EventDispatcher {
   struct Inside;
 
   void makeContext();
+  void followReset();
   void measure();
   bool followLife(uint32_t event);
   void end();

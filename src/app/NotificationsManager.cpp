@@ -1,0 +1,10 @@
+#include "app/NotificationsManager.h"
+
+namespace match {
+
+NotificationsManager& NotificationsManager::instance() {
+  static NotificationsManager manager;
+  return manager;
+}
+
+}  // namespace match

@@ -1,0 +1,136 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/device/NativeLibrary.h"
+#include "runtime/stage/Stage.h"
+
+namespace match {
+
+// Pixels at the screen's edges that a cutout or round corners take.
+struct SafeAreaInset {
+  int top = 0, bottom = 0, left = 0, right = 0;
+};
+
+// Whether the picture may lie beside a cutout of the screen.
+class DisplayCutoutMode {
+ public:
+  static constexpr int DEFAULT = 0, SHORT_EDGES = 1, NEVER = 2;
+  explicit DisplayCutoutMode(int value);
+  const int value;
+};
+
+// What a player can be asked to allow.
+struct RuntimePermissions {
+  using Name = std::string_view;
+#define PERMISSION(constant, name) static constexpr Name constant = name;
+#include "app/device/RuntimePermissions.def"
+};
+
+// The phone as the game uses it: who it is, its dialogs and settings, links that open the game, and what it
+// tells of itself. Where there is no such phone behind it, every question has a neutral answer and every
+// order does nothing.
+class OrvoMobile : public rt::Object, public ExtensionOwner {
+ public:
+  static constexpr std::string_view CONNECTION_TYPE_NONE = "none", CONNECTION_TYPE_WIFI = "wi-fi",
+                                    CONNECTION_TYPE_CELLULAR = "cellular";
+  // Events; the data of the first are the link.
+  static constexpr std::string_view EVENT_OPEN_URL = "openURL";
+  static constexpr std::string_view EVENT_DEVICE_INFO_READY = "deviceInfoReady";
+  static constexpr std::string_view EVENT_LOW_MEMORY_WARNING = "lowMemoryWarning";
+  static constexpr std::string_view CONNECTIVITY_CHANGED = "CONNECTIVITY_CHANGED";
+  static constexpr std::string_view DISPLAY_CUTOUT_CHANGED_EVENT = "com.quintara.gsma.view.dcchange";
+
+  using Answer = std::function<void(const rt::Value& response)>;
+
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  // The stage tells how large the screen is where nobody else does.
+  static void init(rt::Stage* stage = nullptr);
+  // Forgets the phone, for the end of the game.
+  static void end() { _current = nullptr; }
+
+  // In points; nothing before there is a stage.
+  static rt::Point stageSize();
+
+  // Read anew at each call, so whoever needs several facts keeps the record.
+  static rt::Value deviceInfo() { return record("getDeviceInfo"); }
+  static rt::Value systemInformation() { return record("getSystemInformation"); }
+  static void log(std::string_view message);
+  // The diagonal in inches; 0 when it isn't known.
+  static double screenSize();
+  static bool isTablet();
+  static const ANEInfo* getANEInfo() { return library().getANEInfo(); }
+  static std::optional<SafeAreaInset> safeAreaInset();
+  static void setDisplayCutoutMode(const DisplayCutoutMode& mode) {
+    call("setDisplayCutoutMode", {mode.value});
+  }
+
+  // A listener of links hears at once of those that have come before it.
+  template <auto Member, class Owner>
+  static void addEventListener(std::string_view type, Owner& owner) {
+    library().template on<Member>(type, owner);
+    replayLinks(type, [&owner](rt::Event& event) { rt::EventDispatcher::invoke<Member>(owner, event); });
+  }
+  template <auto Member, class Owner>
+  static void removeEventListener(std::string_view type, Owner& owner) {
+    library().template off<Member>(type, owner);
+  }
+  static void addEventListener(std::string_view type, rt::Object& owner, rt::EventDispatcher::Call call);
+
+  // Up to three buttons; the answer is the place of the pressed one, from 0.
+  static void showNativePopup(std::string_view title, std::string_view message,
+                              const std::vector<std::string>& buttons, Answer callback = {});
+  static void dismissNativePopup() { call("dismissNativePopup"); }
+  static void launchSettingsApp() { call("launchSettingsApp"); }
+  static void setPasteboardValue(std::string_view name, const rt::Value& value) {
+    call("setPasteboardValue", {name, value});
+  }
+  static rt::Value getPasteboardValue(std::string_view name) { return call("getPasteboardValue", {name}); }
+  static void setANEDebug(bool on) { call("setANEDebug", {on}); }
+  // Raises a std::runtime_error when it can't be written.
+  static void writeBytes(std::string_view bytes, const std::string& path);
+  static bool isPlayingExternalMusic() { return bool(call("isPlayingExternalMusic")); }
+  static void requestPlatformPermissions(const std::vector<std::string_view>& names, Answer callback);
+  static bool hasPlatformPermission(std::string_view name) {
+    return bool(call("hasPlatformPermission", {name}));
+  }
+  static bool shouldShowRequestPermissionRationale(std::string_view name) {
+    return bool(call("shouldShowRequestPermissionRationale", {name}));
+  }
+  static void vibrate() { call("vibrate"); }
+  static void startImmersiveMode() { call("startImmersiveMode"); }
+  static bool appInstalled(std::string_view scheme) { return bool(call("appInstalled", {scheme})); }
+
+  void onStatus(std::string_view level, std::string_view code) override;
+  rt::Value onCall(std::string_view method, const rt::Value::List& arguments) override;
+
+ protected:
+  void onCreated() override;
+
+ private:
+  static constexpr int REQUEST_CALLBACK = 58, DIALOG_CALLBACK = 59;
+
+  static OrvoMobile& current();
+  static NativeLibrary& library() { return *current()._library; }
+  // Null without an extension.
+  static rt::Value call(std::string_view function, const rt::Value::List& arguments = {});
+  static rt::Value record(std::string_view function);
+  static void replayLinks(std::string_view type, const rt::EventDispatcher::Call& call);
+  void onOpenURL(const std::string& link);
+  void onEventReceived(const rt::Value& event);
+  void onCallbackReceived(const rt::Value& answer);
+
+  static inline rt::Ref<OrvoMobile> _current;
+  rt::Ref<NativeLibrary> _library;
+  rt::Weak<rt::Stage> _stage;
+  Answer _dialogCallback, _permissionCallback;
+  std::vector<std::string> _links;
+};
+
+}  // namespace match

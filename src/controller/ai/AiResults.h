@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "model/Board.h"
+
+namespace match {
+
+// What came of the games that were played without a player, and how hard the level looks by them.
+class AiResults {
+ public:
+  // Over some of the games; all 0 when there were none.
+  struct Scores {
+    int best = 0;
+    int worst = 0;
+    int average = 0;
+  };
+
+  void add(const AiGameResult& result) { _games.push_back(result); }
+  const std::vector<AiGameResult>& games() const { return _games; }
+
+  int won() const;
+  // Moves left in the games that were won.
+  Scores movesLeft() const;
+  // Pieces missing in those that were lost; the fewest are the best.
+  Scores goalsLeft() const;
+  Scores winScores() const;
+  Scores loseScores() const;
+  Scores scores() const;
+  double averageShuffles() const;
+  // The score that this share of the won games reaches at most.
+  int scoreAt(double share) const;
+
+ private:
+  template <class Which>
+  Scores figures(int AiGameResult::*figure, Which which) const;
+
+  std::vector<AiGameResult> _games;
+};
+
+}  // namespace match

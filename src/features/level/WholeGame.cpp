@@ -1,0 +1,29 @@
+#include "features/level/WholeGame.h"
+
+namespace match {
+
+WholeGame::WholeGame(Singleton& singleton)
+    : _singleton(singleton), _questions(singleton.questions()), _user(*singleton.user()), _recorder(_user) {
+  join(_recorder);
+}
+
+void WholeGame::levelLoaded(const LevelDef& level) {
+  _user.previousBestScoreLevel = level.id();
+  _user.previousBestScore = _user.getLevelScore(level.episode, level.game, level.event);
+}
+
+// The win stands on the disk before anybody celebrates it. Whatever goes wrong here, the level ends.
+void WholeGame::unlockNextLevel() {
+  // Developers may play a level that they haven't reached.
+  const bool isChosen = _user.previousBestScoreLevel == _user.currentLevel();
+  rt::Failure::guard("the way to the next level", [&] {
+    if (isChosen) _user.unlockAfterWin();
+  });
+  _singleton.saveNow();
+}
+
+void WholeGame::addBooster(std::string_view type, int amount) {
+  _questions.addBooster("booster", type, amount);
+}
+
+}  // namespace match

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "features/Singleton.h"
+#include "features/profile/LevelRecorder.h"
+#include "model/MetaGame.h"
+
+namespace match {
+
+// What the rest of the game answers to the rules of a level. Features that only listen join as guests, in the
+// order that stands in the constructor.
+class WholeGame : public MetaGame {
+ public:
+  explicit WholeGame(Singleton& singleton);
+
+  void levelLoaded(const LevelDef& level) override;
+  int unlockedLevelId() const override { return _user.unlockedLevelId(); }
+  bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
+  void unlockNextLevel() override;
+  void addBooster(std::string_view type, int amount) override;
+  void trackEvent(std::string_view id, const rt::Value& payload) override {
+    _questions.trackEvent(id, payload);
+  }
+
+ private:
+  Singleton& _singleton;
+  GameQuestions& _questions;
+  User& _user;
+  LevelRecorder _recorder;
+};
+
+}  // namespace match

@@ -1,0 +1,176 @@
+#include "gs/backend/HttpBackend.h"
+
+#include <strings.h>
+
+#include "gs/connection/Connection.h"
+#include "gs/core/APIError.h"
+#include "gs/core/URL.h"
+#include "gs/di/Service.h"
+#include "gs/system/PlatformUtils.h"
+#include "runtime/core/Json.h"
+#include "runtime/system/Compression.h"
+
+namespace gs {
+namespace {
+
+constexpr size_t LEAST_PACKED = 200;
+constexpr size_t MOST_LOGGED = 150;
+constexpr const char* CLIENT_ID = "X-GS-ClientId";
+
+// Passwords travel where nobody can listen.
+bool isSafe(const std::string& url) {
+  const std::string host = URL::hostOf(url);
+  return url.starts_with("https://") || host == "localhost" || host == "127.0.0.1";
+}
+
+// Where no headers came through, the body may hold them.
+std::string clientIdIn(const rt::HttpAnswer& answer, const rt::Value& body) {
+  if (!answer.headers.empty()) return answer.header("x-gs-clientid");
+  for (const auto& [name, value] : body["_h"].members()) {
+    if (strcasecmp(name.c_str(), CLIENT_ID) == 0) return rt::toText(value);
+  }
+  return {};
+}
+
+}  // namespace
+
+const rt::Class& HttpBackend::type() {
+  static const rt::Class& type =
+      service<HttpBackend, Environment, SystemServices, DeviceOnlyPersistence, Runtime>(
+          "com.orvo.gs.backend.HttpBackend");
+  return type;
+}
+RT_CLASS(HttpBackend)
+
+HttpBackend::HttpBackend(rt::Ref<Environment> environment, rt::Ref<SystemServices> system,
+                         rt::Ref<DeviceOnlyPersistence> persistence, rt::Ref<Runtime> runtime)
+    : KnownBackend(std::move(persistence)), _system(std::move(system)), _runtime(std::move(runtime)) {
+  const rt::Value settings = readSettings(*environment);
+  _baseUrl = settings["baseUrl"].text();
+  recoverClientId();
+  buildLogin(settings);
+  if (PlatformUtils::isMobile()) checkConnection();
+}
+
+rt::Value HttpBackend::readSettings(const Environment& environment) const {
+  const rt::Value& descriptor = environment.startupInfo();
+  rt::Value settings = descriptor["http"].isObject() ? descriptor["http"] : rt::Value::object();
+  if (!settings["url"]) settings.set("url", "http://localhost:7080/gs/");
+  if (!settings["gameId"]) settings.set("gameId", descriptor["gameId"]);
+  if (!settings["deviceId"]) settings.set("deviceId", _system->deviceIdentifier());
+  if (!settings["gameId"]) throw APIError("Missing gameId");
+  settings.set("baseUrl", rt::toText(settings["url"]) + rt::toText(settings["gameId"]) + "/");
+  return settings;
+}
+
+void HttpBackend::buildLogin(const rt::Value& settings) {
+  const auto add = [this](const char* name, const rt::Value& value) {
+    if (value) _login.emplace_back(name, rt::toText(value));
+  };
+  if (isSafe(_baseUrl)) {
+    add("X-GS-User", settings["user"]);
+    add("X-GS-Password", settings["password"]);
+  } else if (settings["user"] || settings["password"]) {
+    _logger.warn("The login isn't sent: the server's address is open to listeners");
+  }
+  add("X-GS-Last-ClientId", clientId());
+  add("X-GS-DeviceId", settings["deviceId"]);
+}
+
+void HttpBackend::connect(Connected success, Failed) {
+  _system->setTimeout(*this, 0, std::move(success));
+}
+
+void HttpBackend::sendRequest(const BackendRequest& request) {
+  rt::HttpRequest load;
+  load.url = _baseUrl + request.name;
+  load.method = rt::HttpRequest::Method::post;
+  load.headers = _isAuthenticated ? Headers{{CLIENT_ID, clientId()}} : _login;
+  load.headers.emplace_back("Content-Type", "application/json");
+  load.body = rt::writeJson(request.params);
+  if (load.body.size() >= LEAST_PACKED) {
+    load.body = rt::gzipPack(load.body);
+    load.headers.emplace_back("Content-Encoding", "gzip");
+  }
+  _loads[request.id] = _runtime->system.http.send(
+      std::move(load), *this, [this, request, knownById = _isAuthenticated](const rt::HttpAnswer& answer) {
+        _loads.erase(request.id);
+        if (answer.status == 403 && knownById) {
+          // The server has forgotten this client: the login goes out again.
+          _isAuthenticated = false;
+          sendRequest(request);
+        } else {
+          onAnswer(request.id, answer);
+        }
+      });
+}
+
+void HttpBackend::cancelRequest(uint32_t id) {
+  const auto load = _loads.find(id);
+  if (load == _loads.end()) return;
+  _runtime->system.http.cancel(load->second);
+  _loads.erase(load);
+}
+
+void HttpBackend::onAnswer(uint32_t id, const rt::HttpAnswer& answer) {
+  if (answer.error == rt::HttpAnswer::none) {
+    noteConnection(true);
+    return onReply(id, answer);
+  }
+  std::string message;
+  if (answer.error == rt::HttpAnswer::refused) {
+    message = sprintf("%s - %s", answer.status, answer.message);
+  } else {
+    noteConnection(false);
+    message = answer.error == rt::HttpAnswer::unreachable ? sprintf("Server unreachable (%s)", answer.message)
+              : answer.status == 0                        ? answer.message
+                                   : sprintf("HTTP %s: %s", answer.status, answer.message);
+  }
+  _logger.info("onIoError(%s)", message);
+  deliver(id, rt::Value::object({{"_networkMessage", answer.message}, {"_error", message}}),
+          NetworkResult::CONNECT_FAILURE, answer.status);
+}
+
+void HttpBackend::onReply(uint32_t id, const rt::HttpAnswer& answer) {
+  rt::Value body = rt::parseJson(answer.body);
+  if (!body.isObject()) body = {};
+  if (const std::string given = clientIdIn(answer, body); !given.empty() && given != clientId()) {
+    takeClientId(given);
+  }
+  if (answer.status == 200) {
+    _isAuthenticated = !clientId().empty();
+    if (body.isNone()) {
+      _logger.info("Server error: wrong response after HTTP Status 200. Partial response: %s",
+                   answer.body.substr(0, MOST_LOGGED));
+      body.set("_error", "Bad response from server");
+    }
+  } else {
+    _logger.info("Server error: %s - %s", answer.status, answer.body.substr(0, MOST_LOGGED));
+    const rt::Value reason = body["_error"] ? body["_error"] : rt::Value("Unknown");
+    body = rt::Value::object({{"_error", sprintf("%s - %s", answer.status, reason)}});
+  }
+  deliver(id, body, NetworkResult::SUCCESS, answer.status);
+}
+
+void HttpBackend::deliver(uint32_t id, rt::Value record, int networkResult, int status) {
+  record.set("_networkResult", networkResult);
+  record.set("_statusCode", status);
+  if (delegate()) delegate()->onResponse(id, record);
+}
+
+void HttpBackend::checkConnection() {
+  rt::HttpRequest probe;
+  probe.url = _baseUrl;
+  probe.method = rt::HttpRequest::Method::head;
+  _runtime->system.http.send(std::move(probe), *this, [this](const rt::HttpAnswer& answer) {
+    noteConnection(answer.status > 0, true);
+  });
+}
+
+void HttpBackend::noteConnection(bool isAvailable, bool isForced) {
+  if (std::exchange(_isAvailable, isAvailable) == isAvailable && !isForced) return;
+  dispatchEventWith(CONNECTION_STATUS_CHANGED, false,
+                    rt::Value::object({{"connectionAvailable", isAvailable}}));
+}
+
+}  // namespace gs

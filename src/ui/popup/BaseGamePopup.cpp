@@ -1,0 +1,277 @@
+#include "ui/popup/BaseGamePopup.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
+#include "assets/FolderAssetLoader.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
+#include "runtime/stage/Quad.h"
+
+namespace match {
+namespace {
+
+// What popups are drawn for.
+constexpr double WIDTH = 640, HEIGHT = 960;
+
+const PopupTweenSpec* longest(const BaseGamePopup::Steps& steps) {
+  const auto found = std::max_element(steps.begin(), steps.end(), [](const auto& one, const auto& other) {
+    return one.durationSeconds + one.delay < other.durationSeconds + other.delay;
+  });
+  return found == steps.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+const rt::Class& BaseGamePopup::type() {
+  static const rt::Class& type =
+      rt::Class::define<BaseGamePopup>("com.vessoria.match.ui.popup.BaseGamePopup", rt::Popup::type())
+          .handler<&BaseGamePopup::onExit>("onExit")
+          .handler<&BaseGamePopup::onCloseButton>("onCloseButton");
+  return type;
+}
+RT_CLASS(BaseGamePopup)
+
+BaseGamePopup::BaseGamePopup(bool androidBackButtonEnabled)
+    : _notificationDispatcher(UiKit::instance().bus), _androidBackButtonEnabled(androidBackButtonEnabled) {}
+
+void BaseGamePopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotion, Overlay overlay,
+                                 bool pause) {
+  if (isOpen() || isDisposed()) return;
+  _isInitialized = _resizeAfterTweenFlag = false;
+  _notificationDispatcher.dispatchEventWith(NotificationType::DISPLAY_POPUP);
+  _isPaused = pause;
+  if (pause) _notificationDispatcher.dispatchEventWith(NotificationType::PAUSE_GAME);
+  _focus = rt::TextInput::focused();
+  if (_focus) _focus->clearFocus();
+  listenToScreens();
+
+  if (!overlay) {
+    overlay = [alpha = _overlayAlpha] {
+      const rt::Ref<rt::Quad> dark = rt::make<rt::Quad>(100.0, 100.0, 0u);
+      dark->setAlpha(alpha);
+      return dark;
+    };
+  }
+  if (!tweenMotion) tweenMotion = TweenInFromTop;
+  const Motion motion = [this, tweenMotion](rt::Popup&, Call ended) {
+    return runTweens(tweenMotion(*this, scale()), std::move(ended));
+  };
+  const Call opened = [this, actionCallback] {
+    onDisplayPopUpTweenComplete();
+    if (actionCallback) actionCallback();
+    listenToOverlay();
+  };
+  open(*UiKit::instance().popups, {motion, opened, {}, {true, false, overlay}});
+}
+
+BaseGamePopup& BaseGamePopup::withPriority() {
+  _hasPriority = true;
+  return *this;
+}
+
+void BaseGamePopup::closePopUp(Callback actionCallback, TweenMotion tweenMotion, Callback closedCallback) {
+  if (!tweenMotion) tweenMotion = TweenOutToBottom;
+  const Motion motion = [this, tweenMotion](rt::Popup&, Call ended) {
+    return runTweens(tweenMotion(*this, scale()), std::move(ended), true);
+  };
+  close({motion, std::move(actionCallback), std::move(closedCallback)});
+}
+
+void BaseGamePopup::togglePopUp(Callback actionCallback, TweenMotion openTweenMotion,
+                                TweenMotion closeTweenMotion) {
+  if (isOpen()) {
+    closePopUp(std::move(actionCallback), std::move(closeTweenMotion));
+  } else {
+    displayPopUp(std::move(actionCallback), std::move(openTweenMotion));
+  }
+}
+
+void BaseGamePopup::prepare(Call ready) {
+  const std::vector<std::string> scenes = getLoadingAssets();
+  FolderAssetLoader* loader = UiKit::instance().loader;
+  if (scenes.empty() || !loader) return ready();
+  loader->enqueueTemporaryScenes(scenes);
+  loader->loadScenes(*this, std::move(ready));
+}
+
+void BaseGamePopup::build() {
+  openSound();
+  if (const auto& track = UiKit::instance().track)
+    track("APP_POPUP_SHOWED", rt::Value::object({{"popup_cd", getPopupName()}}));
+  init();
+  centerPopUp();
+  _notificationDispatcher.dispatchEventWith(NotificationType::BEFORE_POPUP_TWEEN);
+}
+
+void BaseGamePopup::init(bool) {
+  initListeners();
+  _isInitialized = true;
+  dispatchEventWith("initialize");
+}
+
+void BaseGamePopup::onDisplayPopUpTweenComplete() {
+  if (std::exchange(_resizeAfterTweenFlag, false)) onResize();
+}
+
+rt::Tween BaseGamePopup::runTweens(const Steps& steps, Callback ended, bool byLast) {
+  rt::Tween counts;
+  const PopupTweenSpec* counting = byLast && !steps.empty() ? &steps.back() : longest(steps);
+  for (const PopupTweenSpec& step : steps) {
+    rt::DisplayObject& object = *step.tweenObject;
+    rt::TweenMaker tween = UiKit::instance().engine.plain.tween(object, step.durationSeconds);
+    tween.delay(step.delay);
+    if (!step.ease.empty()) tween.ease(step.ease);
+    const struct {
+      const char* property;
+      const std::optional<double>&start, &end;
+      void (rt::DisplayObject::*set)(double);
+    } ways[] = {{"x", step.startX, step.endX, &rt::DisplayObject::setX},
+                {"y", step.startY, step.endY, &rt::DisplayObject::setY},
+                {"scaleX", step.startScaleX, step.endScaleX, &rt::DisplayObject::setScaleX},
+                {"scaleY", step.startScaleY, step.endScaleY, &rt::DisplayObject::setScaleY}};
+    for (const auto& way : ways) {
+      if (way.start) (object.*way.set)(*way.start);
+      if (way.end) tween.to(way.property, *way.end);
+    }
+    tween.then([onComplete = step.onComplete, ended = &step == counting ? ended : Callback()] {
+      if (onComplete) onComplete();
+      if (ended) ended();
+    });
+    if (&step == counting) counts = tween;
+  }
+  return counts;
+}
+
+double BaseGamePopup::baseScale() const {
+  const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
+  if (!_growsToStage) return std::min({1.0, width / WIDTH, height / HEIGHT});
+  const rt::Rect box = bounds(this);
+  // What reaches beyond the upper edge needs room too.
+  const double tall = box.height + std::max(0.0, -box.y);
+  return std::min(std::max(1.0, height / tall), std::max(1.0, width / box.width));
+}
+
+void BaseGamePopup::centerPopUp() {
+  const rt::Rect box = bounds(this);
+  if (box.isEmpty()) return;
+  setPivot(rt::rounded(box.centre().x), rt::rounded(box.centre().y));
+  setPosition(LayoutUtils::stageWidth() / 2, LayoutUtils::stageHeight() / 2);
+  setScale(_fullScale * baseScale());
+}
+
+void BaseGamePopup::onResize() {
+  rt::Window& window = *UiKit::instance().engine.window;
+  if (window.isActive()) return refresh();
+  window.once("activate", *this, [this](rt::Event&) { refresh(); });
+}
+
+void BaseGamePopup::refresh() {
+  if (isClosing()) return;
+  if (isOpening()) {
+    _resizeAfterTweenFlag = true;
+    return;
+  }
+  removeListeners();
+  removeChildren(0, -1, true);
+  init(true);
+  centerPopUp();
+}
+
+std::vector<std::string> BaseGamePopup::getLoadingAssets(std::vector<std::string> assets) const {
+  const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
+  return current && current != this ? std::move(assets) : std::vector<std::string>();
+}
+
+void BaseGamePopup::openSound() {
+  Sounds::playSound(Sounds::SOUND_POPUP_OPEN);
+}
+
+void BaseGamePopup::trackClick(std::string_view click_cd) {
+  const auto& track = UiKit::instance().track;
+  if (click_cd.empty() || !track) return;
+  rt::Value data = getTrackData();
+  data.set("popup_cd", getPopupName());
+  data.set("click_cd", std::string(click_cd));
+  track("APP_POPUP_CLICKED", data);
+}
+
+rt::Ref<VSTextField> BaseGamePopup::placeText(std::string_view entry, std::string text, std::string_view font,
+                                              double size, bool isNumber) {
+  rt::Ref<VSTextField> field = place<VSTextField>(entry);
+  field->setDynamicNumericOnly(isNumber);
+  field->setFontName(std::string(font));
+  field->setFontSize(size);
+  field->setText(std::move(text));
+  return field;
+}
+
+void BaseGamePopup::place(std::initializer_list<std::string_view> entries) {
+  for (std::string_view entry : entries) LayoutUtils::initAsset(entry, layout(entry), *this);
+}
+
+const SubObject& BaseGamePopup::entry(std::string_view name) const {
+  const SubObject* entry = _layout ? _layout->getChildByName(name) : nullptr;
+  if (!entry) complain(name);
+  return *entry;
+}
+
+std::nullptr_t BaseGamePopup::complain(std::string_view entry) const {
+  throw std::runtime_error(rt::join("the layout \"", _layoutName, "\" has no fitting \"", entry, "\""));
+}
+
+void BaseGamePopup::initListeners() {
+  NotificationsManager::instance().on<&BaseGamePopup::onResize>("resize", *this);
+  _assetManager.on<&BaseGamePopup::onTexturesRestored>(AssetManager::TEXTURES_RESTORED, *this);
+}
+
+void BaseGamePopup::removeListeners() {
+  disableResizeListener();
+  _assetManager.off<&BaseGamePopup::onTexturesRestored>(AssetManager::TEXTURES_RESTORED, *this);
+}
+
+void BaseGamePopup::disableResizeListener() {
+  NotificationsManager::instance().off<&BaseGamePopup::onResize>("resize", *this);
+}
+
+void BaseGamePopup::onCloseButton() {
+  trackClick("exit");
+  _notificationDispatcher.dispatchEventWith(NotificationType::ENABLE_BUTTONS);
+}
+
+// Until it has gone. Another screen may come before this popup has its pictures.
+void BaseGamePopup::listenToScreens() {
+  _notificationDispatcher.on<&BaseGamePopup::onStartGame>(NotificationType::START_GAME, *this);
+  _notificationDispatcher.on<&BaseGamePopup::onStartGame>(NotificationType::SHOW_GRULOK_MAP, *this);
+  _notificationDispatcher.on<&BaseGamePopup::onClosePopups>(NotificationType::CLOSE_POPUPS, *this);
+}
+
+void BaseGamePopup::listenToOverlay() {
+  rt::DisplayObject* overlay = isOpen() && !isClosing() ? layer()->overlayOf(*this) : nullptr;
+  if (overlay) overlay->on<&BaseGamePopup::onOverlay>("touch", *this);
+}
+
+void BaseGamePopup::onOverlay(rt::Event& event) {
+  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
+  const rt::Touch* touch = rt::Touch::on(event, *overlay);
+  if (GameConfig::TAP_TO_CLOSE && touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled())
+    closePopUp();
+}
+
+void BaseGamePopup::onLeave() {
+  _hasPriority = false;
+  if (std::exchange(_isPaused, false))
+    _notificationDispatcher.dispatchEventWith(NotificationType::RESUME_GAME);
+  if (_focus && _focus->stage()) _focus->setFocus();
+  _focus = nullptr;
+}
+
+void BaseGamePopup::onClosed() {
+  _notificationDispatcher.dispatchEventWith(NotificationType::CLOSE_POPUP);
+}
+
+}  // namespace match

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/popup/TextSlider.h"
+
+namespace match {
+
+// The same with words that the caller has written.
+class TextFieldSlider : public TextSlider {
+ public:
+  explicit TextFieldSlider(rt::Ref<VSTextField> textField, bool playEffects = true)
+      : TextSlider(playEffects, {.fallScale = 1.4, .ringScaleX = 0.2}), _textField(std::move(textField)) {}
+
+  void setTextField(rt::Ref<VSTextField> textField) { _textField = std::move(textField); }
+
+ protected:
+  rt::Ref<rt::DisplayObject> makeWords() override { return _textField; }
+
+ private:
+  rt::Ref<VSTextField> _textField;
+};
+
+}  // namespace match

@@ -1,0 +1,104 @@
+#include "ui/builder/UIBuilder.h"
+
+#include "runtime/core/Json.h"
+#include "runtime/stage/Quad.h"
+#include "runtime/text/TextField.h"
+#include "ui/UiFixture.h"
+#include "ui/builder/LocalizationHandlers.h"
+
+namespace match {
+namespace {
+
+class Shelf : public rt::Container {
+ public:
+  static const rt::Class& type() {
+    static const rt::Class& type = rt::Class::define<Shelf>("test.Shelf", rt::Container::type())
+                                       .field<&Shelf::_jar>("_jar")
+                                       .field<&Shelf::_name>("_name");
+    return type;
+  }
+  const rt::Class& classInfo() const override { return type(); }
+  rt::Ref<rt::Quad> _jar;
+  rt::Ref<rt::TextField> _name;
+};
+
+struct UIBuilderTest : UiFixture {
+  UIBuilder& builder = kit->uiBuilder();
+
+  // The fault, or "" when there is none.
+  std::string fault(const std::string& node, rt::Object* binder = nullptr) {
+    try {
+      builder.load(R"({"layout":)" + node + "}", true, binder);
+    } catch (const std::exception& error) {
+      return error.what();
+    }
+    return "";
+  }
+};
+
+TEST_F(UIBuilderTest, ATreeIsTrimmedWrittenAndBound) {
+  const auto shelf = rt::make<Shelf>();
+  const UIBuilder::Loaded loaded = builder.load(R"({"layout":{"cls":"rt.Container","children":[
+    {"cls":"rt.Quad","constructorParams":[{"value":10},{"value":10}],
+     "params":{"name":"_jar","scaleX":2,"x":12,"width":100,"y":-30,"noSuchThing":1}},
+    {"cls":"rt.Quad","customParams":{"forEditor":true},"params":{"name":"_ruler"}},
+    {"cls":"rt.Container","customParams":{"customComponentClass":"no.such.Class"},"params":{"x":50},"children":[
+      {"cls":"rt.TextField","params":{"name":"_name","text":"written"},"customParams":{"localizeKey":"jam","tag":"t"}},
+      {"cls":"rt.TextField","params":{"name":"plain","text":"written"},"customParams":{"localizeKey":""}}]}]}})",
+                                                true, shelf.get());
+  ASSERT_TRUE(shelf->_jar && shelf->_name);
+  EXPECT_EQ(shelf->_jar->x(), 0);
+  EXPECT_EQ(shelf->_jar->y(), 0) << "from above the origin";
+  EXPECT_EQ(shelf->_jar->scaleX(), 2) << "the scale comes after the width";
+  EXPECT_EQ(shelf->_name->text(), "*jam*");
+  EXPECT_EQ(loaded.params.entries.size(), 5u);
+  EXPECT_EQ(UIBuilder::findByTag("t", loaded.params), std::vector<rt::DisplayObject*>{shelf->_name.get()});
+  auto& inner = *dynamic_cast<rt::Container&>(*loaded.object).childAt(1);
+  EXPECT_EQ(dynamic_cast<rt::TextField*>(UIBuilder::find(inner, "plain"))->text(), "written");
+  EXPECT_EQ(UIBuilder::find(inner, "plain.deeper"), nullptr);
+}
+
+TEST_F(UIBuilderTest, WhatIsMissingIsNamed) {
+  const auto shelf = rt::make<Shelf>();
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"cls":"no.such.Class"})", "Class no.such.Class not found"},
+      {R"({"cls":"rt.Image","constructorParams":[{"cls":"Texture","textureName":"cloud"}]})",
+       "Texture cloud not found"},
+      {R"({"cls":"rt.Container","params":{"hat":{"cls":"rt.ColorFilter"}}})", "a rt.Container has no hat"},
+      {R"({"cls":"rt.ColorFilter"})", "a rt.ColorFilter can't be shown"},
+      {R"({"cls":"rt.Quad","params":{"name":"_lid"}})",
+       "Found underscore. Is it private? Property name not defined: _lid"},
+      {R"({"cls":"rt.Quad","params":{"name":"_name"}})", "_name of test.Shelf can't be a rt.Quad"},
+      {R"({"cls":"rt.Quad","constructorParams":[{},{},{},{},{},{},{},{},{},{}]})", ""},
+  };
+  for (const auto& [node, expected] : cases) EXPECT_EQ(fault(node, shelf.get()), expected);
+}
+
+TEST_F(UIBuilderTest, MotionsEndWhereTheyBegan) {
+  const UIBuilder::Loaded loaded = builder.load(R"({"layout":{"cls":"rt.Container","children":[
+    {"cls":"rt.Quad","params":{"x":7,"name":"far"},"tweenData":[
+      {"time":1,"from":{"x":100},"delta":{"x":50}},
+      {"time":0.1,"from":{"alpha":0},"properties":{"transition":"linear"}},
+      {"time":0.1,"from":{"alpha":0.5}}]},
+    {"cls":"rt.Container","params":{"name":"inner"}}]}})",
+                                                false);
+  auto& root = dynamic_cast<rt::Container&>(*loaded.object);
+  rt::DisplayObject& quad = *root.childAt(0);
+  ITweenBuilder& tweens = *builder.tweenBuilder();
+  tweens.start(root, loaded.params);
+  driver.wait(0.5);
+  EXPECT_NEAR(quad.x(), 125, 2);
+  // Begun again from a part that the quad isn't in: nothing may add up.
+  tweens.start(*root.childAt(1), loaded.params);
+  EXPECT_EQ(quad.x(), 100);
+  tweens.stop(root);
+  EXPECT_EQ(quad.x(), 7);
+  EXPECT_EQ(quad.alpha(), 1) << "the second motion had found it invisible";
+  tweens.start(root, loaded.params);
+  quad.dispose();
+  driver.wait(0.2);
+  tweens.stop(root);
+}
+
+}  // namespace
+}  // namespace match

@@ -40,6 +40,8 @@ struct AnimationNodes {
   // When it is over.
   std::function<void()> callback;
   bool loop = false;
+  // It was shown before, and is well under way.
+  bool restarted = false;
   // Of several that begin one after the other, this one is so many steps late.
   int offset = 0;
 };

@@ -18,7 +18,7 @@ namespace match {
 
 // Everything that moves without the board waiting for it: looping timelines, particles and blinking eyes,
 // each under a name that its owner chooses (see `animId`), so that a screen can end all that it started with
-// one call. There is one for the whole program. What moves a disposed object ends with it, whether or not
+// one call. The board has one, the title its own. What moves a disposed object ends with it, whether or not
 // somebody ends its name.
 //
 // Steps for timelines are in MotionSteps, ready-made motions in AnimationFactory.

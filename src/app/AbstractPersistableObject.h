@@ -27,7 +27,7 @@ class AbstractPersistableObject : public rt::Object, public gs::Persistable {
   // Waits until the disk has it: for what the player has paid for.
   void storeNow() {
     store();
-    if (_persistence) _persistence->saveNow();
+    if (_persistence && !_persistence->saveNow()) rt::logError(Record::KEY, " couldn't be saved");
   }
 
   std::string_view persistableName() const override { return Record::KEY; }

@@ -7,6 +7,7 @@
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Timers.h"
+#include "runtime/render/Page.h"
 #include "runtime/render/TextureAtlas.h"
 #include "runtime/sound/SoundClip.h"
 #include "runtime/system/Files.h"
@@ -40,6 +41,16 @@ char firstLetter(std::string_view text) {
 rt::Bitmap blank(const rt::Texture& texture) {
   return rt::Bitmap(std::max(1, static_cast<int>(texture.width() * texture.scale() + 0.5)),
                     std::max(1, static_cast<int>(texture.height() * texture.scale() + 0.5)));
+}
+
+// As large as it was drawn, however many pixels of it there are.
+rt::Ref<rt::Texture> makeTexture(const LoadedFile& file, double scale) {
+  if (file.picture.width == file.width) return rt::Texture::fromBitmap(file.picture, scale);
+  rt::Bitmap outline;
+  outline.width = file.width, outline.height = file.height;
+  rt::Ref<rt::Texture> texture = rt::Texture::fromBitmap(outline, scale);
+  texture->upload(file.picture);
+  return texture;
 }
 
 }  // namespace
@@ -225,6 +236,11 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
 void AssetManager::update() {
   if (!rt::Texture::canBeMade()) return;
   const rt::Ref<AssetManager> keep(this);
+  if (_loader->wantsWholePictures()) {
+    for (const auto& [name, texture] : _textures) {
+      if (!texture->parent() && texture->page() && texture->page()->restore) texture->page()->restore();
+    }
+  }
   // Whoever moves time by hand doesn't wait for disks.
   if (_timers.clock().isHeld()) {
     _loader->finish();
@@ -246,9 +262,8 @@ void AssetManager::update() {
 
 void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
   if (_stopsQueue && entry.name.find(MAP_PICTURE) != std::string::npos) return;
-  if (std::max(file.picture.width, file.picture.height) > rt::Texture::longestSide()) {
-    file.fault =
-        rt::join(file.picture.width, " by ", file.picture.height, " pixels are too many for this device");
+  if (std::max(file.width, file.height) > rt::Texture::longestSide()) {
+    file.fault = rt::join(file.width, " by ", file.height, " pixels are too many for this device");
   }
   if (!file.fault.empty()) {
     rt::logWarning(entry.file, ": ", file.fault);
@@ -257,7 +272,7 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
   } else if (file.picture.isEmpty()) {
     storeText(run, entry, file.bytes);
   } else {
-    const rt::Ref<rt::Texture> texture = rt::Texture::fromBitmap(file.picture, entry.scale);
+    const rt::Ref<rt::Texture> texture = makeTexture(file, entry.scale);
     texture->onRestore([manager = rt::Weak<AssetManager>(this), path = entry.file](rt::Texture& lost) {
       if (manager) manager->restore(lost, path);
     });

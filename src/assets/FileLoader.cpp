@@ -13,7 +13,21 @@ namespace {
 using RealTime = std::chrono::steady_clock;
 constexpr auto shareOfFrame = std::chrono::milliseconds(4);
 
-LoadedFile readFile(const std::string& path) {
+void halve(rt::Bitmap& picture) {
+  std::vector<rt::Bitmap> copies = std::move(picture.smaller);
+  picture = std::move(copies.front());
+  copies.erase(copies.begin());
+  picture.smaller = std::move(copies);
+}
+
+}  // namespace
+
+void FileLoader::suitScreen(double pixelsAPoint) {
+  constexpr double COARSE = 1.1;
+  _halvesPictures = pixelsAPoint <= COARSE;
+}
+
+LoadedFile FileLoader::read(const std::string& path) {
   LoadedFile file;
   std::ifstream stream(path, std::ios::binary);
   std::error_code error;
@@ -23,14 +37,14 @@ LoadedFile readFile(const std::string& path) {
     file.fault = "can't be read";
     return file;
   }
-  if (!FileLoader::isPicture(path)) return file;
+  if (!isPicture(path)) return file;
   file.picture = rt::Bitmap::decode(file.bytes, &file.fault);
+  file.width = file.picture.width, file.height = file.picture.height;
   file.picture.prepare();
+  if (_halvesPictures && !file.picture.smaller.empty()) halve(file.picture);
   file.bytes = {};
   return file;
 }
-
-}  // namespace
 
 FileLoader::FileLoader(int threads) {
   for (int i = 0; i < threads; ++i) _threads.emplace_back([this] { work(); });
@@ -53,7 +67,12 @@ bool FileLoader::isPicture(std::string_view name) {
   return std::find(std::begin(pictures), std::end(pictures), extension) != std::end(pictures);
 }
 
+bool FileLoader::wantsWholePictures() {
+  return !_halvesPictures && std::exchange(_hasHalved, false);
+}
+
 void FileLoader::load(std::string path, Done done) {
+  _hasHalved |= _halvesPictures;
   {
     std::lock_guard lock(_gate);
     _waiting.push_back({std::move(path), std::move(done), {}});
@@ -98,7 +117,7 @@ void FileLoader::work() {
     Job job = std::move(_waiting.front());
     _waiting.pop_front();
     lock.unlock();
-    job.file = readFile(job.path);
+    job.file = read(job.path);
     lock.lock();
     _ready.push_back(std::move(job));
     --_underWay;

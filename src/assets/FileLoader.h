@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -16,6 +17,8 @@ struct LoadedFile {
   std::string bytes;
   // Of a picture, in place of its bytes.
   rt::Bitmap picture;
+  // In pixels, as it was drawn.
+  int width = 0, height = 0;
   // Why there is nothing; "" when all went well.
   std::string fault;
 };
@@ -23,6 +26,12 @@ struct LoadedFile {
 // Reads files and turns pictures into pixels beside the game's thread, a few at a time.
 class FileLoader {
  public:
+  // Pictures are drawn for the finest screens. Where nobody could see the difference they come in half the
+  // size, which takes a quarter of the memory.
+  static void suitScreen(double pixelsAPoint);
+  // At once, for what can't wait.
+  static LoadedFile read(const std::string& path);
+
   using Done = std::function<void(LoadedFile&)>;
 
   explicit FileLoader(int threads);
@@ -33,6 +42,8 @@ class FileLoader {
 
   static bool isPicture(std::string_view name);
 
+  // True once when pictures that came in half the size are wanted whole after all.
+  bool wantsWholePictures();
   // Never calls back at once.
   void load(std::string path, Done done);
   // Hands over what has come, but no more than fits into a frame: a large picture takes its time on the way
@@ -51,10 +62,13 @@ class FileLoader {
   bool handOver();
   void work();
 
+  static inline std::atomic<bool> _halvesPictures = false;
+
   std::mutex _gate;
   std::condition_variable _wake, _arrived;
   std::deque<Job> _waiting, _ready;
   int _underWay = 0;
+  bool _hasHalved = false;
   bool _ends = false;
   std::vector<std::thread> _threads;
 };

@@ -21,6 +21,7 @@ void ConfigUpdateManager::onConfigChange() {
 void ConfigUpdateManager::onLoaded() {
   rt::make<InitGameConfig>(_clock, _device)->execute();
   _load = nullptr;
+  _hasUpdated = true;
   dispatchEventWith(ICommand::COMPLETE);
 }
 

@@ -16,6 +16,8 @@ class ConfigUpdateManager : public rt::EventDispatcher {
   // From now on, when the game has services: they tell of changes by "gsConfigChange".
   void init(rt::EventDispatcher& services);
   bool isUpdating() const { return _load.get(); }
+  // What the server says is in the configs.
+  bool hasUpdated() const { return _hasUpdated; }
 
  private:
   void onConfigChange();
@@ -26,6 +28,7 @@ class ConfigUpdateManager : public rt::EventDispatcher {
   const rt::Clock& _clock;
   const rt::Device& _device;
   rt::Ref<LoadConfigCommand> _load;
+  bool _hasUpdated = false;
 };
 
 }  // namespace match

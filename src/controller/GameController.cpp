@@ -15,13 +15,13 @@ constexpr double PATIENCE = 0.2;
 
 }  // namespace
 
-GameController::GameController(ViewServices& services, MetaGame& game, int seed)
+GameController::GameController(ViewServices& services, MetaGame& game, SessionFlagsVO& flags, int seed)
     : _engine(services.engine),
       _game(game),
       _random(seed),
       _view(rt::make<GameView>(services, rt::make<rt::Container>())),
       _board(rt::make<Board>(
-          BoardSurroundings{services.bus, *_view, _random, _config, _flags, game, &services.engine.timers})),
+          BoardSurroundings{services.bus, *_view, _random, _config, flags, game, &services.engine.timers})),
       _gestureManager(rt::make<GestureManager>(_view->container())),
       _clickSelectorController(rt::make<ClickSelectorController>(services, *_board, _view->container())) {
   _gestureManager->addGestureRecognizer(rt::make<Match3SwipeGestureRecognizer>());

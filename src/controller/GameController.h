@@ -15,7 +15,7 @@ namespace match {
 // long as it shows; everybody else finds the board here.
 class GameController : public rt::Object {
  public:
-  GameController(ViewServices& services, MetaGame& game, int seed);
+  GameController(ViewServices& services, MetaGame& game, SessionFlagsVO& flags, int seed);
 
   void reset();
   // Before each level: where the run is to be repeated, chance begins anew.
@@ -47,7 +47,6 @@ class GameController : public rt::Object {
   MetaGame& _game;
   RandomUtil _random;
   BoardConfig _config = BoardConfig::current();
-  SessionFlagsVO _flags;
   rt::Ref<GameView> _view;
   rt::Ref<Board> _board;
   rt::Ref<GestureManager> _gestureManager;

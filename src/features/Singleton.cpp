@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
 #include "app/device/PlatformUtil.h"
+#include "assets/FileLoader.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
@@ -10,16 +11,41 @@
 #include "config/JSONLoader.h"
 #include "config/LocalizationUtil.h"
 #include "config/RemoteConfig.h"
+#include "controller/GameController.h"
+#include "features/level/WholeGame.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
+#include "features/screens/UIManager.h"
+#include "features/social/PassedFriendManager.h"
+#include "features/start/DeviceVitalsManager.h"
 #include "features/start/InitGameServices.h"
+#include "features/start/LoadingFlowManager.h"
+#include "features/start/PersistenceWatcher.h"
+#include "features/start/PlaySessionManager.h"
+#include "features/start/TimeManager.h"
+#include "features/start/VersionChangeNotifier.h"
+#include "features/tracking/TrackingManager.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "gs/system/Runtime.h"
 #include "runtime/core/Failure.h"
+#include "view/AnimationManager.h"
+#include "view/effect/GameEffectManager.h"
 
 namespace match {
 namespace {
+
+gs::Client* client() {
+  return gs::GS::isInitialized() ? &gs::GS::api() : nullptr;
+}
+
+gs::Persistence* persistence() {
+  return client() ? &client()->persistence() : nullptr;
+}
+
+bool isSocialConnected() {
+  return client() && client()->isSocialConnected();
+}
 
 constexpr std::string_view DESCRIPTOR = "data/configs/application.xml";
 
@@ -37,17 +63,23 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
   if (current) throw std::logic_error("Singleton enforce fail!");
   // What one listener gets wrong costs nobody else anything.
   _bus->guardListeners();
+  choosePictures();
+  engine.stage->on<&Singleton::choosePictures>("resize", *this);
   OrvoTimer::setClock(&engine.clock);
   NativePlatform::current = {&engine.system, &engine.timers};
   OrvoMobile::init(engine.stage.get());
-  PlatformUtil::updateAreaInsets();
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
+  // The configs know some devices' notches better than the devices.
+  PlatformUtil::updateAreaInsets();
+  _tracking = rt::make<TrackingManager>(*_bus, engine.clock, _questions, nullptr);
+  _deviceVitalsManager =
+      rt::make<DeviceVitalsManager>(*engine.stage, engine.system.device, engine.clock, nullptr);
   startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
-  Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, {}});
+  Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, _questions.trackEvent});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
   _loader->enqueueFonts();
@@ -57,6 +89,9 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
 
 Singleton::~Singleton() {
   saveNow();
+  if (_uiManager) _uiManager->dispose();
+  if (_gameController) _gameController->dispose();
+  if (_viewServices) _viewServices->dispose();
   current = nullptr;
   Sounds::end();
   _orientation = nullptr;
@@ -74,6 +109,11 @@ Singleton::~Singleton() {
 Singleton& Singleton::instance() {
   if (!current) throw std::logic_error("the game hasn't been set up");
   return *current;
+}
+
+// A window on a desktop may grow, and gets the finer ones then.
+void Singleton::choosePictures() {
+  FileLoader::suitScreen(_engine.stage->contentScale());
 }
 
 // Who we are, the device, the configs, and last the texts.
@@ -102,6 +142,7 @@ void Singleton::startInterface() {
   Layouts::start(_engine.system.content);
   _ui = rt::make<UiKit>(_engine, *_bus, *_assets, _build);
   _ui->loader = _loader.get();
+  _ui->track = _questions.trackEvent;
   _orientation = rt::make<OrientationManager>(_engine, *_assets);
   _ui->lockRotation = [this](bool isLocked) { _orientation->setLockRotation(isLocked); };
 }
@@ -122,12 +163,22 @@ const rt::Value& Singleton::gsDescriptor() const {
   return _services->descriptor();
 }
 
-// Later ones may read earlier ones, so the order is binding.
 void Singleton::setup() {
   GSUser::syncOp("CheckSaveOp");
+  _uiManager = rt::make<UIManager>(*this);
+  if (client()) _persistenceWatcher = rt::make<PersistenceWatcher>(*client());
   _gsUser = rt::make<GSUser>(_engine.clock, _questions);
   _user = rt::make<User>(User::Services{*_bus, _engine.clock, _questions, *_gsUser, _sessionFlags});
+  if (persistence()) _user->keepIn(*persistence());
   _asyncQueue = rt::make<GSAsyncQueue>(_engine.timers, _questions);
+  gs::ServerTime* server = client() && gsDescriptor()["http"]["url"] ? &client()->serverTime() : nullptr;
+  _timeManager = rt::make<TimeManager>(TimeManager::Services{*_bus, _engine.clock, server, persistence(),
+                                                             [this] { return _user->showDevTool(); }});
+  if (persistence()) _deviceVitalsManager->keepIn(*persistence());
+  _loadingFlowManager = rt::make<LoadingFlowManager>(
+      LoadingFlowManager::Player{[this] { return _user->unlockedLevelId(); }, isSocialConnected},
+      persistence());
+  _playSessionManager = rt::make<PlaySessionManager>(*_bus, _engine.clock, persistence());
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
@@ -136,15 +187,15 @@ void Singleton::setup() {
 void Singleton::hookServices() {
   if (!gs::GS::isInitialized()) return;
   gs::Client& client = gs::GS::api();
-  _user->keepIn(client.persistence());
   // The services may have had to start twice.
   if (!_setting.isKept()) _setting.keepIn(client.persistence());
   RemoteConfig::current = client.config();
+  // The configs are loaded anew with what the server says now, and then the others hear of it.
+  client.on(gs::GSEvent::CONFIG_CHANGE, *this,
+            [&client](rt::Event&) { RemoteConfig::current = client.config(); });
   _configUpdateManager->init(client);
-  client.on(gs::GSEvent::CONFIG_CHANGE, *this, [this, &client](rt::Event&) {
-    RemoteConfig::current = client.config();
-    _bus->dispatchEventWith(NotificationType::GS_CONFIG_CHANGE);
-  });
+  client.on(gs::GSEvent::CONFIG_CHANGE, *this,
+            [this](rt::Event&) { _bus->dispatchEventWith(NotificationType::GS_CONFIG_CHANGE); });
   client.on<&Singleton::onStateChange>(gs::GSStateEvent::CHANGE, *this);
   client.on<&Singleton::onStateRecovered>(gs::GSStateEvent::RECOVERED, *this);
   const std::string& vendor = GameConfig::VENDOR;
@@ -176,14 +227,44 @@ void Singleton::onStateRecovered(rt::Event& event) {
   _user->init();
 }
 
-void Singleton::init() {
+void Singleton::init(rt::Container& container) {
   if (_inited) return;
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
     _user->fromJSONObjectAtStart(profile);
   _user->init();
   _gsUser->appStart();
+  _playSessionManager->init();
+  _deviceVitalsManager->init();
+  makeBoard();
+  _uiManager->init(container);
+  // Hears of a win before any screen does.
+  _passedFriendManager = rt::make<PassedFriendManager>(PassedFriendManager::Services{
+      *_bus, _engine.timers, _questions, *_user, isSocialConnected, [this] { return _networkAvailable; }});
   _inited = true;
   if (GSUser::state()["gsUser"]["consumables"]["coins"].isNone()) _gsUser->setCoinsValuable();
+}
+
+void Singleton::initVersionChangeNotifier() {
+  _versionChangeNotifier = rt::make<VersionChangeNotifier>(*_bus, persistence());
+}
+
+void Singleton::setNetworkAvailable(bool available) {
+  if (std::exchange(_networkAvailable, available) == available || !_inited) return;
+  if (available) _questions.syncSocialSession();
+  _bus->dispatchEventWith(NotificationType::NETWORK_STATUS_CHANGED, false, available);
+}
+
+void Singleton::setAppInBackground(bool is) {
+  _appInBackground = is;
+  if (!is) _bus->dispatchEventWith(NotificationType::APP_BACKGROUND_STATUS, false, false);
+}
+
+void Singleton::makeBoard() {
+  _wholeGame = std::make_unique<WholeGame>(*this);
+  _viewServices = rt::make<ViewServices>(_engine, *_bus, *_assets);
+  _gameController = rt::make<GameController>(*_viewServices, *_wholeGame, _sessionFlags, seed);
+  _viewServices->animationManager->init();
+  _viewServices->gameEffectManager->init();
 }
 
 void Singleton::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -21,13 +22,26 @@
 
 namespace match {
 
+class GameController;
 class GSAsyncQueue;
 class GSUser;
 class InitGameServices;
+class DeviceVitalsManager;
+class LoadingFlowManager;
+class PassedFriendManager;
+class PersistenceWatcher;
+class PlaySessionManager;
+class TimeManager;
+class TrackingManager;
+class UIManager;
+class VersionChangeNotifier;
 class User;
+class ViewServices;
+class WholeGame;
 
 // Who exists in a running game, made in one order: first what needs nobody, with the services' start;
-// `setup`, once they have answered; `init`, when the player goes on to play. Screens and popups reach
+// `setup`, once they have answered; `init`, when the player goes on to play. Whoever is made first also hears
+// first, and some rely on it: a new manager takes its place among the others here. Screens and popups reach
 // everybody through it; whoever isn't there (yet) is none, and the game goes on without.
 class Singleton : public rt::Object {
  public:
@@ -45,28 +59,55 @@ class Singleton : public rt::Object {
   GameQuestions& questions() { return _questions; }
   SessionFlagsVO& sessionFlags() { return _sessionFlags; }
   const BuildConfig& buildConfig() const { return _build; }
+  LoadConfigCommand& configs() const { return *_configs; }
+  FolderAssetLoader& assetLoader() const { return *_loader; }
+  TrackingManager& tracking() const { return *_tracking; }
+  // Its measures begin before `setup`.
+  DeviceVitalsManager& deviceVitalsManager() const { return *_deviceVitalsManager; }
   // What the services were started with.
   const rt::Value& gsDescriptor() const;
   // From `setup` on.
   User* user() const { return _user.get(); }
   GSUser* gsUser() const { return _gsUser.get(); }
   GSAsyncQueue* asyncQueue() const { return _asyncQueue.get(); }
+  UIManager* uiManager() const { return _uiManager.get(); }
+  // Only where there are services.
+  PersistenceWatcher* persistenceWatcher() const { return _persistenceWatcher.get(); }
+  TimeManager* timeManager() const { return _timeManager.get(); }
+  LoadingFlowManager* loadingFlowManager() const { return _loadingFlowManager.get(); }
+  PlaySessionManager* playSessionManager() const { return _playSessionManager.get(); }
+  PassedFriendManager* passedFriendManager() const { return _passedFriendManager.get(); }
+  // When the configs are there.
+  VersionChangeNotifier* versionChangeNotifier() const { return _versionChangeNotifier.get(); }
+  void initVersionChangeNotifier();
+  // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
+  GameController* gameController() const { return _gameController.get(); }
+  ViewServices* viewServices() const { return _viewServices.get(); }
+  // The same seed and moves give the same game. To be set before `init`.
+  int seed = 0;
 
   bool gsInited() const { return _gsInited; }
   bool inited() const { return _inited; }
-  // Everything that was saved is known, and play begins. Once.
-  void init();
+  // Everything that was saved is known, and play begins. Once. All screens will lie in `container`.
+  void init(rt::Container& container);
+  // A change is told once play has begun.
+  bool networkAvailable() const { return _networkAvailable; }
+  void setNetworkAvailable(bool available);
+  bool appInBackground() const { return _appInBackground; }
+  void setAppInBackground(bool is);
   // `ready` comes once all of it and the profile are there, at the earliest in the next frame.
   void load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready);
   // All that the player has achieved is on the disk when this returns; false when it couldn't be written.
   bool saveNow();
 
  private:
+  void choosePictures();
   void readSettings();
   void startInterface();
   void startServices();
   void setup();
   void hookServices();
+  void makeBoard();
   void onStateChange();
   void onStateRecovered(rt::Event& event);
 
@@ -87,11 +128,25 @@ class Singleton : public rt::Object {
   rt::Ref<FolderAssetLoader> _loader;
   rt::Ref<UiKit> _ui;
   rt::Ref<OrientationManager> _orientation;
+  rt::Ref<TrackingManager> _tracking;
+  rt::Ref<DeviceVitalsManager> _deviceVitalsManager;
+  rt::Ref<UIManager> _uiManager;
+  rt::Ref<PersistenceWatcher> _persistenceWatcher;
   rt::Ref<GSUser> _gsUser;
   rt::Ref<User> _user;
   rt::Ref<GSAsyncQueue> _asyncQueue;
+  rt::Ref<TimeManager> _timeManager;
+  rt::Ref<LoadingFlowManager> _loadingFlowManager;
+  rt::Ref<PlaySessionManager> _playSessionManager;
+  rt::Ref<VersionChangeNotifier> _versionChangeNotifier;
+  rt::Ref<PassedFriendManager> _passedFriendManager;
+  std::unique_ptr<WholeGame> _wholeGame;
+  rt::Ref<ViewServices> _viewServices;
+  rt::Ref<GameController> _gameController;
   bool _gsInited = false;
   bool _inited = false;
+  bool _networkAvailable = true;
+  bool _appInBackground = false;
 };
 
 }  // namespace match

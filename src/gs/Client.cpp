@@ -30,7 +30,8 @@ Client::Client(rt::Ref<StateManager> state, rt::Ref<Configuration> configuration
     });
   }
   forward(*_state, {GSEvent::SOCIAL_CONNECT, GSEvent::SOCIAL_DISCONNECT});
-  forward(*store, {GSEvent::STORAGE_LOW, GSEvent::STORAGE_FAILURE, GSEvent::STORAGE_AVAILABLE});
+  forward(*store, {GSEvent::STORAGE_LOW, GSEvent::STORAGE_FAILURE, GSEvent::STORAGE_AVAILABLE,
+                    GSEvent::STORE_REACTIVATED});
   forward(*backend, {Backend::CONNECTION_STATUS_CHANGED});
 }
 

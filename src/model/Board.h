@@ -25,6 +25,7 @@ class BoardReducer;
 class BoardSpawner;
 class BoardSwapper;
 class IObjectiveManager;
+class LevelScreen;
 class MetaGame;
 
 // Whom a board lives among. All of it outlives the board; without timers there are no hints.
@@ -143,6 +144,8 @@ class Board : public AbstractBoard {
   rt::Ref<ColorRegulator> vlrPIDController;
   // Places boosters before the first move, while it does.
   rt::Ref<rt::Object> placement;
+  // Where it is played; none without a screen.
+  LevelScreen* gms = nullptr;
 
  protected:
   void onDispose() override;

@@ -53,6 +53,46 @@ struct GameQuestions {
   template <class Signature>
   using Ask = Question<Signature>;
 
+  // ---- From one screen to the next
+  // What waits to be shown between levels: where the player is, what has happened, and that nothing is shown.
+  Ask<void(std::string_view)> setPopupFlowState;
+  Ask<void(std::string_view)> raisePopupFlowFlag;
+  Ask<void()> clearShownPopup;
+  // Whether a won level leads straight to the next one.
+  Ask<bool()> skipsMapAfterWin;
+  // A side map is still to be played on, or has its prize waiting.
+  Ask<bool()> isEpicFiestaRunning;
+  Ask<bool()> isEpicFiestaUnclaimed;
+  Ask<int()> grulokLives;
+  // The next one for those who win at the first try, by numeric id; 0 outside that event.
+  Ask<int()> nextFirstTryWinLevel;
+
+  // ---- A level and its end
+  // The level that was chosen on another map than the main one.
+  Ask<rt::Value()> sideMapLevel;
+  // Once the screen is laid out: of costumes and competitions.
+  Ask<void()> showLevelBadges;
+  // What a costume gives before the first move is shown.
+  Ask<void()> showPregamePerk;
+  // And what it gives back after a lost level; how many seconds the player needs to see it.
+  Ask<double()> showLifePerk;
+  Ask<void()> prepareInterstitial;
+  // Each of these may show something and then runs the call, or says false and does nothing.
+  // After a win, in this order: a star for an ad, the wager of a hard level, coins for the piggy bank.
+  using Then = std::function<void()>;
+  Ask<bool(Then)> offerStarForAd;
+  Ask<bool(Then)> claimHardWager;
+  Ask<bool(Then)> fillPiggyBank;
+  // A player who wants to leave is told what that would cost. Only with the first of them instead of the
+  // usual question, and with the second once more, a single time in a level.
+  Ask<bool(Then)> askToQuit;
+  Ask<bool(Then)> offerLastChance;
+  // Instead of losing the level, for those who have made a move. The offer decides what follows.
+  Ask<bool()> offerDesperateBuy;
+  // An event shows the lost level in its own way; it hears whether the player has left it.
+  Ask<bool(bool)> showEventFailure;
+  Ask<void()> consumeMedal;
+
   // ---- The fiesta's own map of levels. An event is known by the time of its start.
   Ask<bool()> inEpicFiestaMap;
   Ask<bool()> wasInEpicFiesta;
@@ -74,6 +114,7 @@ struct GameQuestions {
   Ask<void(int)> setPreviousStreak;
   Ask<rt::Value()> streakRewards;
   Ask<bool()> isStreakEventActive;
+  Ask<bool()> isStreakActive;  // one is under way
   Ask<void()> showStreakSuccess;
   Ask<void()> showStreakFailure;
   Ask<void()> refillStreakRetries;
@@ -88,19 +129,58 @@ struct GameQuestions {
   Ask<rt::Value()> pregameBoosters = rt::Value::object();
   Ask<void(std::string_view, std::string_view, int)> addBooster;  // type, name, amount
   Ask<void(std::string_view, std::string_view, int)> setTutorialBooster;
+  // The one that the player holds in hand, and whether it's doing its work.
+  Ask<std::string()> currentBooster;
+  Ask<bool()> isBoosterAtWork;
   Ask<bool(std::string_view)> isBoosterUnlimited;
+  // How many seconds it stays so.
+  Ask<int(std::string_view)> unlimitedBoosterTime;
+  // The medal that the player may wear: how many seconds it's still there, 0 for none, and whether it rests.
+  Ask<int()> medalTime;
+  Ask<bool()> isMedalOnCooldown;
 
   // ---- Stars
   Ask<int(int)> starsForAttempts = 3;
   Ask<void(int)> addStars;
   Ask<bool(int)> isFirstTryWinLevel;  // by numeric id
 
+  // ---- Friends. Whoever is asked for them may answer late, or never.
+  using Friends = std::function<void(const rt::Value&)>;
+  Ask<void(std::string_view, Friends)> friendsScoresByLevel;     // a list of {id, score}
+  Ask<void(std::string_view, Friends)> friendWithPreviousLevel;  // who stands one level behind
+  Ask<rt::Value(std::string_view)> friendById;                   // {name, photoUrl}
+  Ask<bool()> showPassedFriend;                                  // false when nothing could be shown
+  Ask<bool()> isSocialConnected;
+  Ask<void(std::string_view, rt::Value)> share;  // what, and its parameters
+
+  // ---- Levels behind the last episode, for those who have won everything.
+  Ask<bool()> isPlayingEndOfContent;
+
+  // ---- The end of a level, and its beginning
+  // Rewards of the level that wait to be shown, and the room that an offer takes at the foot of the stage; it
+  // is asked for whenever a popup is laid out.
+  Ask<bool()> hasSummaryRewards;
+  Ask<double()> summaryOfferHeight;
+  Ask<void()> takeOffMedal;
+  Ask<void(std::string_view)> registerCrmTrigger;
+  Ask<int()> grulokPetLives;
+  // Offers the wager of a hard level; what it is given runs once the player has taken it.
+  Ask<bool(std::function<void()>)> offerHardWager;
+  // Back to the editor where the level is only tried out; false everywhere else.
+  Ask<bool()> leaveLevelTest;
+
   // ---- Everybody else
+  Ask<rt::Value()> activeEvents;  // a list of texts; absent when nobody plans events
   Ask<void(std::string_view, rt::Value)> trackEvent;
+  // How long something takes, by its name in TrackingManager: it begins, is told, or doesn't count.
+  Ask<void(std::string_view)> startTimespanTrack;
+  Ask<void(std::string_view)> trackTimespan;
+  Ask<void(std::string_view)> clearTimespanTrack;
   Ask<void()> updateInbox;
   Ask<void()> syncSocialSession;
   Ask<void()> restartAds;
   Ask<void(bool)> setNotificationsDisabled;
+  Ask<bool()> isPlayingBanditoLevel;  // the level in play is one of the bandit hunt
   Ask<bool()> isTutorialRunning;
   Ask<void()> resetTutorial;
   Ask<int()> playDays;

@@ -6,12 +6,17 @@
 #include <string>
 #include <vector>
 
+#include "app/NotificationType.h"
+#include "controller/GameController.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
-#include "features/level/PlayScene.h"
+#include "features/profile/User.h"
+#include "features/start/Application.h"
+#include "model/level/LevelDef.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
+#include "runtime/system/window/Notice.h"
 #include "ui/gallery/KitGallery.h"
 
 namespace {
@@ -19,7 +24,7 @@ namespace {
 constexpr const char* USAGE = R"(usage: velloran [options]
 
   --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
-  --level 1_5     begins with that level, not where the player stands
+  --level 1_5     begins with that level at once, and opens the way to it
   --console       has a line for the developers' commands
   --gallery       shows every drawing feature on one page
   --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
@@ -30,9 +35,8 @@ constexpr const char* USAGE = R"(usage: velloran [options]
 )";
 
 struct Options {
-  std::string drive, content, data;
+  std::string drive, content, data, level;
   int width = 640, height = 960;
-  int episode = 0, level = 0;
   int seed = 0;
   bool console = false, gallery = false, kit = false;
 };
@@ -57,7 +61,9 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
     else if (word == "--size") {
       if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2) return false;
     } else if (word == "--level") {
-      if (std::sscanf(value.c_str(), "%d_%d", &options.episode, &options.level) != 2) return false;
+      int episode = 0, game = 0;
+      if (std::sscanf(value.c_str(), "%d_%d", &episode, &game) != 2) return false;
+      options.level = value;
     } else
       return false;
   }
@@ -78,6 +84,24 @@ int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file)
   return 1;
 }
 
+int run(rt::Engine& engine, rt::EventDispatcher& bus, const Options& options) {
+  return options.drive.empty() ? engine.run() : drive(engine, bus, options.drive);
+}
+
+// For those who draw and build, without the game around it.
+int showPage(rt::Engine& engine, const match::BuildConfig& build, const Options& options) {
+  match::Singleton singleton(engine, build);
+  if (options.gallery) {
+    engine.stage->addChild(rt::gallery(engine.frames));
+  } else {
+    singleton.load(match::KitGallery::SCENES, *engine.stage,
+                   [&engine] { engine.stage->addChild(rt::make<match::KitGallery>()); });
+  }
+  const int code = run(engine, singleton.bus(), options);
+  engine.stage->removeChildren(0, -1, true);
+  return code;
+}
+
 int play(const std::vector<std::string>& arguments, const Options& options) {
   rt::Engine::Settings settings;
   settings.places = {options.content, options.data};
@@ -90,33 +114,27 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
-  using match::BuildConfig;
-  match::Singleton singleton(engine,
-                             options.console ? BuildConfig::createCompanyTestBuildConfig() : BuildConfig());
+  const match::BuildConfig build =
+      options.console ? match::BuildConfig::createCompanyTestBuildConfig() : match::BuildConfig();
+  if (options.gallery || options.kit) return showPage(engine, build, options);
+
+  const bool isChosen = options.seed || settings.isSimulated;
+  const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
+  const auto app =
+      rt::make<match::Application>(engine, match::Application::Options{build, options.level, seed});
+  match::Singleton& singleton = app->singleton();
+  if (build.CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
   rt::Ref<match::GameCommandController> commands;
-  if (singleton.build().CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
-  if (options.gallery) {
-    engine.stage->addChild(rt::gallery(engine.frames));
-  } else if (options.kit) {
-    singleton.load(match::KitGallery::SCENES, *engine.stage,
-                   [&engine] { engine.stage->addChild(rt::make<match::KitGallery>()); });
-  } else {
-    const bool isChosen = options.seed || settings.isSimulated;
-    const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
-    singleton.load(match::PlayScene::SCENES, *engine.stage, [&singleton, &engine, &commands, options, seed] {
-      rt::Ref<match::PlayScene> scene = rt::make<match::PlayScene>(singleton, seed);
-      engine.stage->addChild(scene);
-      if (options.episode)
-        scene->open(options.episode, options.level);
-      else
-        scene->goOn();
-      commands = rt::make<match::GameCommandController>(engine, scene->board(), singleton.build());
-      commands->unlockLevel = [scene = scene.get()](int episode, int game) { scene->open(episode, game); };
-    });
-  }
-  const int code = settings.isSimulated ? drive(engine, singleton.bus(), options.drive) : engine.run();
-  engine.stage->removeChildren(0, -1, true);
-  return code;
+  singleton.bus().once(match::NotificationType::APP_INIT_PLAY, *app, [&](rt::Event&) {
+    commands = rt::make<match::GameCommandController>(engine, singleton.gameController()->board(), build);
+    commands->unlockLevel = [&](int episode, int game) {
+      const std::string level = match::LevelDef::id(episode, game);
+      singleton.user()->setUnlockedLevel(level);
+      singleton.user()->setCurrentLevel(level);
+      singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
+    };
+  });
+  return run(engine, singleton.bus(), options);
 }
 
 }  // namespace
@@ -137,6 +155,9 @@ int main(int count, char** words) {
     return 1;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "velloran: %s\n", error.what());
+    // Who has tapped an icon doesn't see that line.
+    rt::showNotice("Velloran",
+                   std::string("Velloran can't start. Please install it again.\n\n") + error.what());
     return 1;
   }
 }

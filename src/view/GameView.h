@@ -58,6 +58,7 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void changed(GameObject& piece) override;
   void boardBuilt() override;
   void boardReset() override;
+  void levelLoaded() override;
 
  protected:
   void onCreated() override;

@@ -8,6 +8,7 @@
 #include "logic/BoardMerger.h"
 #include "model/BoardConfig.h"
 #include "model/GameObjectUtil.h"
+#include "model/LevelScreen.h"
 #include "model/MatchManager.h"
 #include "runtime/core/Failure.h"
 #include "runtime/text/TextField.h"
@@ -428,6 +429,10 @@ void GameView::changed(GameObject& piece) {
 
 void GameView::boardBuilt() {
   init();
+}
+
+void GameView::levelLoaded() {
+  if (_board->gms) _board->gms->showLevelStart();
 }
 
 void GameView::boardReset() {

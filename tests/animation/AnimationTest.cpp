@@ -305,6 +305,91 @@ TEST_F(Presets, EachRunsWhenItsPartsAreThere) {
   EXPECT_EQ(complaints, "");
 }
 
+// How many things move at once in each; those of the map wait to be played.
+TEST_F(Presets, BringTheMapAndTheTitleToLife) {
+  const std::map<std::string, size_t> counts = {
+      {"fastGlow", 1},
+      {"midGlow", 1},
+      {"slowGlow", 1},
+      {"slowGlowRays", 3},
+      {"flicker", 1},
+      {"candleGlow", 1},
+      {"quickRandomFade", 1},
+      {"slowExplode", 3},
+      {"sparkles", 1},
+      {"lightSwayZ", 1},
+      {"slowSwayXFade", 2},
+      {"slowBobFade", 2},
+      {"slowFloatBackAndForth", 1},
+      {"slowFloatUpDown", 1},
+      {"slowFloatUpDownSmall", 1},
+      {"slowFloatUpDownDelayed", 1},
+      {"slowRock", 1},
+      {"spotlightRock", 1},
+      {"playgroundSeesaw", 1},
+      {"playgroundSwing", 1},
+      {"charArmWave", 1},
+      {"lightBounceRoll", 3},
+      {"lightBounceRollPingPong", 3},
+      {"ballPassPingPong", 3},
+      {"lightFloatAcross", 5},
+      {"lightFlyAcrossRight", 3},
+      {"flyAcrossRight", 4},
+      {"charMapVespira", 4},
+      {"charMapRavell", 4},
+      {"charMapBrantu", 5},
+      {"charMapPirate", 4},
+      {"charJumpRope", 3},
+      {"charArmShake", 2},
+      {"charBodyBounce", 2},
+      {"chickenWalk", 5},
+      {"chickenPeck", 2},
+      {"birdChirp", 2},
+      {"goatIdle", 4},
+      {"dogIdle", 5},
+      {"blinkIdle", 2},
+      {"titleCharacterIdle", 6},
+      {"titlePomoIdle", 2},
+      {"titleLogoAnimation", 1},
+      {"titleConfettiFadeOut", 1},
+  };
+  const auto named = [this](const char* name) {
+    const auto group = rt::make<rt::Container>();
+    group->setName(name);
+    const auto part = this->part();
+    part->setName("fade");
+    group->addChild(part);
+    return group;
+  };
+  for (const auto& [name, count] : counts) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(factory->play(name, {}).name, "");
+    AnimationNodes nodes = all();
+    for (rt::Ref<rt::Container>* group : {&nodes.random, &nodes.sparkles, &nodes.cycle}) {
+      *group = rt::make<rt::Container>();
+      for (const char* child : {"fade", "tY", "sparkle", "glow", "sY"}) (*group)->addChild(named(child));
+    }
+    const AnimationRecord record = factory->play(name, nodes);
+    EXPECT_EQ(record.timelines.size(), count);
+    for (const auto& timeline : record.timelines) timeline->play();
+    pass(3);
+    AnimationToolkit::Names names = {record.name};
+    toolkit->disposeAnimations(names);
+  }
+  EXPECT_EQ(complaints, "");
+
+  // A friend with neither arm nor cloth; and all of a rolling ball comes round at the same time.
+  AnimationNodes nodes;
+  nodes.sY = part();
+  nodes.hide = part();
+  EXPECT_EQ(factory->titleCharacterIdle(nodes).timelines.size(), 2u);
+  nodes.base = part();
+  nodes.rot = part();
+  const auto ball = factory->lightBounceRoll(nodes).timelines;
+  EXPECT_NEAR(ball[0]->duration(), ball[1]->duration(), 1e-6);
+  EXPECT_NEAR(ball[0]->duration(), ball[2]->duration(), 1e-6);
+}
+
 TEST_F(Presets, ACallbackMayEndThePictureAndTheMotion) {
   const auto picture = part();
   AnimationToolkit::Names names;

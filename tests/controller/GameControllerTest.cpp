@@ -36,7 +36,7 @@ struct Finger : testing::Test {
       assets.addTexture(name, rt::Texture::fromColor(68, 68, 0xFFFFFF));
     services = rt::make<ViewServices>(engine, *bus, assets);
     services->animationManager->init();
-    controller = rt::make<GameController>(*services, game, 1);
+    controller = rt::make<GameController>(*services, game, flags, 1);
     holder->setPosition(100, 300);
     holder->setScale(1.2);
     engine.stage->addChild(holder);
@@ -114,6 +114,7 @@ struct Finger : testing::Test {
   rt::Driver driver{engine, *bus};
   AssetManager assets{engine.system.content, engine.timers, *bus};
   Surroundings game;
+  SessionFlagsVO flags;
   rt::Ref<ViewServices> services;
   rt::Ref<rt::Container> holder = rt::make<rt::Container>();
   rt::Ref<GameController> controller;

@@ -92,7 +92,8 @@ void LayoutsTest::checkPlace(const std::string& name, const rt::Rect& place, con
 }
 
 void LayoutsTest::checkUse(const LayoutUse& use) {
-  const bool isPopup = use.user.isA(rt::Popup::type());
+  // Banners reach from edge to edge.
+  const bool isPopup = use.user.isA(rt::Popup::type()) && !use.user.bareName().ends_with("Slider");
   if (const Layouts::Orientations* variants = Layouts::getLayouts(layout); variants && variants->portrait) {
     const Layout& entries = *variants->portrait;
     for (const std::string_view name : use.names) {

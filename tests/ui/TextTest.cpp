@@ -14,6 +14,8 @@ TEST_F(UiFixture, VectorLettersWearWhatTheDrawnOnesHad) {
   field->setFontName("Headline_Size46_StrokeB75750F");
   ASSERT_EQ(field->glows().size(), 1u) << "the same font again is no second outline";
   EXPECT_EQ(field->glows()[0].color, 0xB75750u);
+  kit->uiBuilder().customLocalizationHandler().localize(*field, "", nullptr, "ja_jp");
+  EXPECT_EQ(field->glows().size(), 1u) << "dressing it anew doesn't undress it";
   field->setFontName("Caption_Size46_Color84253F");
   EXPECT_TRUE(field->glows().empty());
   EXPECT_EQ(field->color(), 0x84253Fu);

@@ -107,6 +107,44 @@ void put(Page& page, const Picture& picture, const Box& at) {
     }
 }
 
+// Lays the same pictures on the smallest page that holds them. The first page of a scene is often half empty,
+// and all of it would lie in the game's memory.
+void tighten(Page& page) {
+  std::map<std::pair<int, int>, Box> places;
+  for (const auto& [picture, box] : page.regions) places[{box.x, box.y}] = box;
+  std::vector<Box> boxes;
+  int widest = 0, highest = 0, filled = 0;
+  for (const auto& [corner, box] : places) {
+    boxes.push_back({box.x, box.y, box.width + 2 * margin, box.height + 2 * margin});
+    widest = std::max(widest, boxes.back().width), highest = std::max(highest, boxes.back().height);
+    filled += boxes.back().width * boxes.back().height;
+  }
+  if (filled > page.width * page.height * .9) return;
+  std::stable_sort(boxes.begin(), boxes.end(),
+                   [](const Box& a, const Box& b) { return a.height > b.height; });
+
+  constexpr int step = 32;
+  const int before = page.width * page.height;
+  for (int width = widest; width <= largest; width += step)
+    for (int height = std::max(highest, filled / width);
+         height <= largest && width * height < std::min(before, page.width * page.height); height += step) {
+      Room room(width, height);
+      std::map<std::pair<int, int>, Box> tried;
+      for (const Box& box : boxes) {
+        const std::optional<Box> place = room.take(box.width, box.height);
+        if (!place) break;
+        tried[{box.x, box.y}] = {place->x + margin, place->y + margin, box.width - 2 * margin,
+                                 box.height - 2 * margin};
+      }
+      if (tried.size() < boxes.size()) continue;
+      places = std::move(tried);
+      page.width = width, page.height = height;
+      break;
+    }
+  if (page.width * page.height == before) return;
+  for (auto& [picture, box] : page.regions) box = places.at({box.x, box.y});
+}
+
 }  // namespace
 
 std::string Page::xml(const std::string& image) const {
@@ -175,6 +213,7 @@ std::vector<Page> layOut(const std::vector<const Picture*>& pictures) {
   }
 
   for (Page& page : pages) {
+    tighten(page);
     page.pixels.resize(std::size_t(page.width) * page.height);
     for (const auto& [picture, box] : page.regions) put(page, *picture, box);
     std::sort(page.regions.begin(), page.regions.end(),

@@ -14,6 +14,7 @@ inline double now() {
 // One line of the report.
 void say(const std::string& what, double value, const std::string& unit);
 
+void start();
 void sprites();
 void idleScene();
 void cascade();

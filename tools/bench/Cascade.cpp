@@ -8,7 +8,8 @@
 #include <vector>
 
 #include "Bench.h"
-#include "features/level/PlayScene.h"
+#include "controller/GameController.h"
+#include "features/start/Application.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MatchManager.h"
 #include "runtime/render/Graphics.h"
@@ -41,14 +42,9 @@ void cascade() {
   settings.places.data = data.string();
   settings.isSimulated = true;
   rt::Engine engine(settings);
-  match::Singleton singleton(engine);
-  bool isReady = false;
-  singleton.load(match::PlayScene::SCENES, *engine.stage, [&] { isReady = true; });
-  while (!isReady) engine.frame(1 / 60.0);
-  auto scene = rt::make<match::PlayScene>(singleton, 5);
-  engine.stage->addChild(scene);
-  scene->playLevel(1, 14);
-  match::Board& board = scene->board();
+  auto app = rt::make<match::Application>(engine, match::Application::Options{.level = "1_14", .seed = 5});
+  while (!app->game().inited()) engine.frame(1 / 60.0);
+  match::Board& board = app->singleton().gameController()->board();
 
   rt::Painter painter;
   Times steps, pictures, whole;
@@ -92,8 +88,8 @@ void cascade() {
   say("a full board in a cascade: the game's own share", steps);
   say("  its picture", pictures);
   say("  both (at most 16)", whole);
-  engine.stage->removeChildren(0, -1, true);
   engine.end();
+  app = nullptr;
 }
 
 }  // namespace bench

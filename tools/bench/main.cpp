@@ -11,9 +11,9 @@ constexpr struct {
   const char* name;
   void (*run)();
 } measurements[] = {
-    {"sprites", bench::sprites}, {"idle", bench::idleScene}, {"cascade", bench::cascade},
-    {"events", bench::events},   {"values", bench::values},  {"scrolling", bench::scrolling},
-    {"popup", bench::popup},     {"saving", bench::saving},
+    {"start", bench::start},         {"sprites", bench::sprites}, {"idle", bench::idleScene},
+    {"cascade", bench::cascade},     {"events", bench::events},   {"values", bench::values},
+    {"scrolling", bench::scrolling}, {"popup", bench::popup},     {"saving", bench::saving},
 };
 
 }  // namespace

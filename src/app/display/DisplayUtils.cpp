@@ -34,16 +34,7 @@ void DisplayUtils::resizeToFitBox(double size, rt::DisplayObject& object) {
 
 std::vector<rt::DisplayObject*> DisplayUtils::findChildrenByName(const rt::Container& container,
                                                                  std::string_view name) {
-  std::vector<rt::DisplayObject*> found;
-  for (int i = 0; i < container.childCount(); ++i) {
-    rt::DisplayObject* child = container.childAt(i);
-    if (child->name() == name) found.push_back(child);
-    if (const auto* inner = dynamic_cast<const rt::Container*>(child)) {
-      const std::vector<rt::DisplayObject*> deeper = findChildrenByName(*inner, name);
-      found.insert(found.end(), deeper.begin(), deeper.end());
-    }
-  }
-  return found;
+  return container.findAll(name);
 }
 
 }  // namespace match

@@ -12,7 +12,7 @@ namespace match {
 namespace {
 
 constexpr uint32_t WHITE = 0xFFFFFF;
-constexpr double LATIN_BLUR = 2, BLUR = 6, STRENGTH = 10;
+constexpr double LATIN_BLUR = TextStyle::LATIN_BLUR, BLUR = TextStyle::BLUR, STRENGTH = TextStyle::STRENGTH;
 
 // A glow of ours from an earlier call goes, others stay.
 void setGlow(rt::TextField& field, const rt::Glow* glow) {

@@ -9,6 +9,9 @@ namespace match {
 
 // How texts are dressed for the script that they are written in.
 struct TextStyle {
+  // Of the outline: how far it reaches around vector letters, less in Latin script, and how solid it is.
+  static constexpr double LATIN_BLUR = 2, BLUR = 6, STRENGTH = 10;
+
   // Writes a text of the game and dresses the field for a language, that of the game when none is named.
   // Where a vector font stands in for drawn letters, it gets their colours.
   static void localizeText(rt::TextField& field, std::string_view key, std::string_view locale = {},

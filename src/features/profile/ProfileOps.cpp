@@ -38,12 +38,12 @@ void checkSave(const StateChange& change) {
   }
 }
 
-// A new installation finds what the server has kept of this player. Whoever has begun anew meanwhile keeps
-// that.
+// A new installation finds what the server has kept of this player. The answer may come when the first level
+// is already in play, so the one who has come further holds.
 void recoverState(const StateChange& change) {
   const rt::Value& kept = change.parameters["state"];
   const rt::Value fresh = change.state["gsUser"];
-  if (fresh["levels"].size() > 0 || kept["gsUser"]["levels"].size() == 0) return;
+  if (fresh["levels"].size() >= kept["gsUser"]["levels"].size()) return;
   for (const auto& [name, value] : kept.members()) change.state.set(name, value);
   rt::Value record = change.state["gsUser"];
   for (const auto& [name, value] : fresh.members()) {

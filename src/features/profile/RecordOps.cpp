@@ -185,7 +185,7 @@ void consumables(const StateChange& change) {
     total.set(each.time, parameters["ts"]);
     incr(total, each.amount, amount);
     if (!each.count.empty()) incr(total, each.count);
-    if (!each.isPerLevel || place == -1) continue;
+    if (!each.isPerLevel || place < 0) continue;
     const rt::Value spent = childOf(recordAt(levels, place), "consumables", rt::Value::object());
     incr(childOf(spent, type, rt::Value::object()), each.amount, amount);
   }

@@ -140,6 +140,8 @@ void User::fromJSONObject(const rt::Value& data) {
   user_game_scores = objectOf(copy["user_game_scores"]);
   user_leaderboards = objectOf(copy["user_leaderboards"]);
   setCurrentLevel(isLevelUnlocked(_currentEpisode, currentGame()) ? chosen : unlockedLevel());
+  // Or else the next start would take up what this has replaced.
+  store();
 }
 
 void User::fromJSONObjectAtStart(const rt::Value& data) {

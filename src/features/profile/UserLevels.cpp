@@ -68,8 +68,9 @@ void User::setCurrentGamePure(int game) {
 }
 
 int User::currentLevelIndex() const {
-  return UserUtil::indexFromEpisodeGame(currentEpisode(), currentGame(),
-                                        _services.questions.epicFiestaMapEvent());
+  const GameQuestions& questions = _services.questions;
+  const int event = map() == Map::GRULOK ? questions.grulokEvent() : questions.epicFiestaMapEvent();
+  return UserUtil::indexFromEpisodeGame(currentEpisode(), currentGame(), event);
 }
 
 std::string User::currentLevel() {
@@ -298,8 +299,9 @@ void User::countTotalLevel() {
     _totalLevelCount += getEpisodeLevelCount(episode, map() == Map::FIESTA);
 }
 
+// New episodes may open while the game runs.
 int User::totalLevelCount() {
-  if (_totalLevelCount == 0) countTotalLevel();
+  if (_totalLevelCount == 0 || map() == Map::MAIN) countTotalLevel();
   return _totalLevelCount;
 }
 
@@ -453,7 +455,8 @@ int User::getLevelStars(int episode, int game, int event) const {
 }
 
 int User::getLevelFails(int episode, int game, int event) const {
-  return _services.record.getLossesForLevel(UserUtil::indexFromEpisodeGame(episode, game), event, game);
+  return _services.record.getLossesForLevel(UserUtil::indexFromEpisodeGame(episode, game, event), event,
+                                            game);
 }
 
 // ---- The lock of the next episode, and events

@@ -27,7 +27,10 @@ void User::announceCoins() {
   _services.bus.dispatchEventWith(NotificationType::LOLLIPOPS_UPDATE_HUD, false, data);
 }
 
+// Less than nothing would read as "never granted" and bring the first coins again.
 void User::setLollipops(int coins) {
+  if (coins < 0) rt::logError("the player has ", _lollipops, " coins and was to pay ", _lollipops - coins);
+  coins = std::max(0, coins);
   if (std::exchange(_lollipops, coins) != coins) announceCoins();
   store();
 }
@@ -61,10 +64,8 @@ void User::addCurrency(std::string_view type, int amount) {
   if (type == "spend") record.spendConsumable(COINS, -amount, currentLevelIndex());
 }
 
-// Less than nothing would read as "never granted" and bring the first coins again.
 void User::removeCurrency(int amount) {
-  if (amount > _lollipops) rt::logError("the player has ", _lollipops, " coins and was to pay ", amount);
-  setLollipops(std::max(0, _lollipops - amount));
+  setLollipops(_lollipops - amount);
   _services.record.spendConsumable(COINS, amount, currentLevelIndex());
 }
 

@@ -21,6 +21,8 @@ class DeviceVitalsManager final : public rt::Object, public gs::Persistable {
   DeviceVitalsManager(rt::EventDispatcher& frames, const rt::Device& device, const rt::Clock& clock,
                       gs::Persistence* persistence);
 
+  // It may have measured before there was a place to keep things.
+  void keepIn(gs::Persistence& persistence) { _persistence = &persistence; }
   // Takes the quality that is in force.
   void init();
 

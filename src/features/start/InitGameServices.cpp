@@ -127,6 +127,8 @@ void InitGameServices::onStarted(bool success) {
   _isSecondTry = true;
   rt::logWarning("the services can't reach their server and start without it");
   _descriptor.set("platform", "device");
+  // With an address the game's own answers would count as the server's.
+  _descriptor.set("http", rt::Value::object({{"url", ""}}));
   setService(_descriptor, BACKEND, LOCAL_BACKEND);
   rt::Failure::guard("the start of the services", [this] { return begin(); });
   if (!gs::GS::isInitialized()) _started(false);

@@ -45,7 +45,7 @@ class ClassFactory {
   rt::Ref<T> instantiate(std::string_view name) const {
     return dynamic_cast<T*>(instantiate(name).get());
   }
-  // Adds or replaces; "class" in the spec names the class.
+  // Adds or replaces; "class" in the entry names the class.
   void addFactory(std::string_view name, const rt::Value& spec);
 
  private:

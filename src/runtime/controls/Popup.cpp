@@ -98,8 +98,13 @@ void Popup::settle() {
   if (const Call ended = std::exchange(_ended, nullptr)) ended();
 }
 
+// What the player had chosen still happens.
 void Popup::onRemoved() {
-  if (isOpen()) end({});
+  if (isClosing()) {
+    settle();
+  } else if (isOpen()) {
+    end({});
+  }
 }
 
 void Popup::end(const Closing& closing, bool hasFailed) {

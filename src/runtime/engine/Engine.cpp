@@ -3,6 +3,9 @@
 #include <chrono>
 #include <stdexcept>
 #include <thread>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "runtime/controls/Control.h"
 #include "runtime/core/Failure.h"
@@ -11,11 +14,26 @@ namespace rt {
 namespace {
 
 constexpr double frameTime = 1 / 60.0;
+// Somebody who looks on needs fewer pictures than somebody who plays, and who is elsewhere hardly any.
+constexpr double idleFrameTime = 1 / 30.0, awayFrameTime = 1 / 10.0;
+constexpr double idleAfter = 30;
+
+void sleepFor(double seconds) {
+  if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+// Pictures are large and go again; what they leave belongs to the system, not to the next small thing.
+void returnLargeBlocks() {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 128 << 10);
+#endif
+}
 
 }  // namespace
 
 Engine::Engine(const Settings& settings)
     : system(settings.name, settings.places), stage(make<Stage>(clock)), _isSimulated(settings.isSimulated) {
+  returnLargeBlocks();
   if (_isSimulated) clock.hold();
   Window::Settings shown = settings.window;
   if (_isSimulated) shown.hasVsync = false;
@@ -62,18 +80,22 @@ bool Engine::frame(double seconds) {
 
 // The screen sets the pace, and the clock when the picture stays as it was.
 void Engine::waitForNextFrame(bool hasDrawn) {
-  const double passed = clock.seconds() - _frameStart;
-  if (passed >= frameTime || hasDrawn) return;
-  std::this_thread::sleep_for(std::chrono::duration<double>(frameTime - passed));
+  if (!hasDrawn) sleepFor(frameTime - (clock.seconds() - _frameStart));
 }
 
 int Engine::run() {
-  double last = clock.seconds();
+  double last = clock.seconds(), touched = last;
+  Object ear;
+  for (const char* input : {"touch", "keyDown"})
+    stage->on(input, ear, [&](Event&) { touched = clock.seconds(); });
   do {
     _frameStart = clock.seconds();
     const double passed = _frameStart - last;
     last = _frameStart;
     if (!frame(passed)) break;
+    const bool isIdle = clock.seconds() - touched > idleAfter;
+    if (!window->isActive() || isIdle)
+      sleepFor((window->isActive() ? idleFrameTime : awayFrameTime) - (clock.seconds() - _frameStart));
   } while (true);
   return end();
 }

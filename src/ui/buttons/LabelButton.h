@@ -32,6 +32,9 @@ class LabelButton : public rt::Button {
   void setHeight(double) override {}
 
  protected:
+  // Around the label; and what a line takes of the height for each unit of its size.
+  static constexpr double HORIZONTAL_TEXT_MARGIN = 20, VERTICAL_TEXT_MARGIN = 10, HEIGHT_FONTSIZE_RATIO = 1.3;
+
   // Without a size it is as large as its picture.
   LabelButton(std::string_view color, double width = 0, double height = 0);
   void addLabel(const std::string& text, const rt::Rect& place, const std::string& font,

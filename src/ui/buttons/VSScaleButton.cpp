@@ -13,7 +13,6 @@ namespace {
 // Wide and flat, narrow and tall, less each time.
 constexpr rt::Point SHAKE[] = {{0.85, 1.1}, {1.2, 0.9}, {0.9, 1.05}, {1.1, 0.95}, {0.95, 1.02}, {1, 1}};
 constexpr double STEP = 0.1, PAUSE = 2;
-constexpr double HORIZONTAL_TEXT_MARGIN = 20, VERTICAL_TEXT_MARGIN = 10, HEIGHT_FONTSIZE_RATIO = 1.3;
 
 }  // namespace
 
@@ -50,7 +49,7 @@ void VSScaleButton::setText(std::string text) {
   text = StringUtil::toUpperCase(text);
   if (text == _label->text()) return;
   const double room = (height() - 2 * VERTICAL_TEXT_MARGIN) / HEIGHT_FONTSIZE_RATIO;
-  _label->setFontSize(fittingSize(text, _label->width(), room) - 1);
+  _label->setFontSize(std::max(fittingSize(text, _label->width(), room) - 1, 1.0));
   _label->setText(std::move(text));
 }
 

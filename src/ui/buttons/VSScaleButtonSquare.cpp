@@ -8,7 +8,6 @@ namespace match {
 namespace {
 
 constexpr double SMALL = 0.98, LARGE = 1.02, BEAT = 1;
-constexpr double HORIZONTAL_TEXT_MARGIN = 20, VERTICAL_TEXT_MARGIN = 10, HEIGHT_FONTSIZE_RATIO = 1.3;
 
 // "left" or "top" is the start, "right" or "bottom" the end.
 double aligned(const std::string& side, double room, double size) {

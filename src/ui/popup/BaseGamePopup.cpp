@@ -8,6 +8,7 @@
 #include "assets/FolderAssetLoader.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
+#include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/stage/Quad.h"
@@ -178,8 +179,14 @@ void BaseGamePopup::refresh() {
   }
   removeListeners();
   removeChildren(0, -1, true);
-  init(true);
-  centerPopUp();
+  try {
+    init(true);
+    centerPopUp();
+  } catch (...) {
+    rt::Failure::report("the popup " + getPopupName());
+    // Half of it may lack the button that closes it.
+    closePopUp({}, NoTween);
+  }
 }
 
 std::vector<std::string> BaseGamePopup::getLoadingAssets(std::vector<std::string> assets) const {

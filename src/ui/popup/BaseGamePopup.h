@@ -59,6 +59,8 @@ class BaseGamePopup : public LaidOut<rt::Popup> {
   virtual void nativeBackButtonClosePopup() { closePopUp(); }
 
   bool androidBackButtonEnabled() const { return _androidBackButtonEnabled; }
+  // Whether it holds the level still.
+  bool pausesGame() const { return _isPaused; }
   bool isInitialized() const { return _isInitialized && isOpen(); }
   bool hasPriority() const { return _hasPriority && isOpen() && !isClosing(); }
   // Whether it is what the player deals with, rather than something that passes by.

@@ -23,7 +23,8 @@ void BaseSlider::onExitCallback() {
 // The game waits for it, even where there was nothing to show.
 void BaseSlider::onClosed() {
   BaseGamePopup::onClosed();
-  BaseSlider::onExitCallback();
+  // What it is given when it comes again at once waits for that end.
+  if (!isOpen()) BaseSlider::onExitCallback();
 }
 
 }  // namespace match

@@ -14,7 +14,8 @@ RT_CLASS(NetworkUnavailablePopup)
 NetworkUnavailablePopup::NetworkUnavailablePopup(Callback callback, bool unlockOnExit)
     : DynamicPopUp({.title = TextManager().getText("dynamic_title_uhoh"),
                     .body = TextManager().getText("network_unavailable_body"),
-                    .buttons = {{TextManager().getText("ok"), LabelButton::GREEN, std::move(callback)}},
-                    .unlockOnExit = unlockOnExit}) {}
+                    .buttons = {{TextManager().getText("ok"), LabelButton::GREEN, callback}},
+                    .unlockOnExit = unlockOnExit}),
+      _callback(std::move(callback)) {}
 
 }  // namespace match

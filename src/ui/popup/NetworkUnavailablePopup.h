@@ -11,6 +11,12 @@ class NetworkUnavailablePopup : public DynamicPopUp {
   explicit NetworkUnavailablePopup(Callback callback = {}, bool unlockOnExit = false);
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
+
+  // Whoever waits for the player goes on.
+  void nativeBackButtonClosePopup() override { closePopUp(_callback); }
+
+ private:
+  Callback _callback;
 };
 
 }  // namespace match

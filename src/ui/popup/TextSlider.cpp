@@ -11,6 +11,13 @@ rt::Tweens& tweens() {
   return UiKit::instance().engine.plain;
 }
 
+// Whoever plays goes on under the words.
+rt::Ref<rt::DisplayObject> noOverlay() {
+  const rt::Ref<rt::DisplayObject> overlay = VSPopUpManager::clearOverlay();
+  overlay->setTouchable(false);
+  return overlay;
+}
+
 }  // namespace
 
 TextSlider::TextSlider(rt::Ref<rt::Texture> texture, bool playEffects) : TextSlider(playEffects, {}) {
@@ -18,8 +25,7 @@ TextSlider::TextSlider(rt::Ref<rt::Texture> texture, bool playEffects) : TextSli
 }
 
 void TextSlider::displayPopUp(Callback actionCallback, TweenMotion tweenMotion, Overlay, bool pause) {
-  BaseSlider::displayPopUp(std::move(actionCallback), std::move(tweenMotion), &VSPopUpManager::clearOverlay,
-                           pause);
+  BaseSlider::displayPopUp(std::move(actionCallback), std::move(tweenMotion), &noOverlay, pause);
 }
 
 void TextSlider::init(bool) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/display/TextStyle.h"
 #include "assets/Fonts.h"
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
@@ -14,7 +15,6 @@ namespace {
 constexpr double LARGEST = 200;
 // Accents above capitals, in units of the drawn letters.
 constexpr double ACCENT_HEIGHT = 2;
-constexpr double ROMAN_BLUR = 2, BLUR = 6, STRENGTH = 10;
 
 }  // namespace
 
@@ -34,6 +34,8 @@ VSTextField::VSTextField(double width, double height, std::string text, const st
 }
 
 void VSTextField::setFontName(std::string name) {
+  // The name of a vector font doesn't tell what the text wears.
+  if (name == fontName() && FontsManager::isFontOfLanguage(name)) return;
   std::vector<rt::Glow> others = glows();
   std::erase_if(others, [this](const rt::Glow& glow) {
     return std::find(_dress.begin(), _dress.end(), glow) != _dress.end();
@@ -47,10 +49,11 @@ void VSTextField::setFontName(std::string name) {
 
 void VSTextField::updateLanguageDependentFields(const std::string& fontName) {
   const rt::Lettering drawn = rt::Lettering::of(fontName);
-  const double blur = LocalizationUtil::isRomanLanguageAndLocale(GameConfig::language) ? ROMAN_BLUR : BLUR;
+  const bool isLatin = LocalizationUtil::isRomanLanguageAndLocale(GameConfig::language);
+  const double blur = isLatin ? TextStyle::LATIN_BLUR : TextStyle::BLUR;
   if (drawn.color) setColor(*drawn.color);
   if (drawn.shadow) _dress.push_back({*drawn.shadow, 1, 4, 1, {}});
-  if (drawn.stroke) _dress.push_back({*drawn.stroke, 1, blur, STRENGTH, {}});
+  if (drawn.stroke) _dress.push_back({*drawn.stroke, 1, blur, TextStyle::STRENGTH, {}});
   std::vector<rt::Glow> all = glows();
   all.insert(all.end(), _dress.begin(), _dress.end());
   setGlows(std::move(all));

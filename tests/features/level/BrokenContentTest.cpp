@@ -6,13 +6,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "features/level/PlayScene.h"
 #include "logic/BoardMoveMaker.h"
-#include "model/GameObjectUtil.h"
-#include "model/MatchManager.h"
 #include "model/level/LevelLoader.h"
-#include "runtime/engine/Driver.h"
 #include "support/Complaints.h"
+#include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -66,55 +63,36 @@ struct BrokenContent : testing::Test {
   // Earlier tests have left levels behind.
   BrokenContent() { LevelLoader::reset(); }
 
-  rt::Engine::Settings settings() const {
-    rt::Engine::Settings settings;
-    settings.places = {folder / "content", folder / "data"};
-    settings.isSimulated = true;
-    return settings;
-  }
-
   rt::TestFolder folder;
   rt::Complaints complaints;
 };
 
 TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {
   copyContent(rt::Folder::findContent("", "VELLORAN_CONTENT"), folder / "content");
-  rt::Engine engine(settings());
-  Singleton singleton(engine);
-  singleton.load(PlayScene::SCENES, *engine.stage, [] {});
-  rt::Driver driver(engine, singleton.bus());
-  driver.wait(0.5);
-  rt::Ref<PlayScene> scene = rt::make<PlayScene>(singleton, 5);
-  engine.stage->addChild(scene);
-  scene->playLevel(1, 7);
-  driver.wait(0.5);
-  scene->playLevel(1, 1);
-  driver.wait(1);
-  EXPECT_TRUE(scene->board().interactable());
-  const int moves = scene->board().rules().moveLeft();
-  const BoardMoveMaker::Move move = scene->board().moveMaker().getRandomMove();
+  const RunningGame run(folder / "data", "1_1", 5, folder / "content");
+  LevelLoader::loadLevel(1, 7);
+  run.engine->stage->addChild(rt::make<rt::TextField>(100, 40, "?", "BM-JUA", 20));
+  ASSERT_TRUE(run.board().interactable());
+  const int moves = run.board().rules().moveLeft();
+  const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
   ASSERT_TRUE(move);
-  const auto place = [&](const GameObject& piece) {
-    return scene->view().container().localToGlobal(
-        {GameObjectUtil::fromXGridToX(piece.xGrid()),
-         GameObjectUtil::fromYGridToY(piece.yGrid(), piece.board())});
-  };
-  const rt::Point from = place(*move.first), to = place(*move.second);
-  driver.step(rt::join("swipe ", from.x, " ", from.y, " ", to.x, " ", to.y));
-  driver.wait(3);
-  EXPECT_EQ(scene->board().rules().moveLeft(), moves - 1);
-  engine.window->shot();
+  run.swipe(*move.first, *move.second);
+  run.driver->wait(3);
+  EXPECT_EQ(run.board().rules().moveLeft(), moves - 1);
+  run.engine->window->shot();
   for (const auto& each : damages)
     EXPECT_NE(complaints.find(each.complaint), std::string::npos) << each.complaint;
   if (HasFailure()) std::fputs(complaints.c_str(), stderr);
-  engine.stage->removeChildren(0, -1, true);
 }
 
 TEST_F(BrokenContent, AMissingFolderIsNamed) {
   std::filesystem::create_directory(folder / "content");
-  rt::Engine engine(settings());
+  rt::Engine::Settings settings;
+  settings.places = {folder / "content", folder / "data"};
+  settings.isSimulated = true;
+  rt::Engine engine(settings);
   try {
-    Singleton singleton(engine);
+    rt::make<Application>(engine, Application::Options());
     FAIL();
   } catch (const std::runtime_error& error) {
     EXPECT_NE(std::string(error.what()).find(folder / "content/spritesheets"), std::string::npos)

@@ -6,93 +6,82 @@
 
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
-#include "features/level/PlayScene.h"
-#include "model/MatchManager.h"
-#include "model/level/UserUtil.h"
-#include "runtime/engine/Driver.h"
+#include "config/GameConfig.h"
+#include "logic/BoardMoveMaker.h"
 #include "support/Complaints.h"
+#include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
 namespace match {
 namespace {
 
-// One start of the game, on the screen that it opens by itself.
-struct Sitting {
-  explicit Sitting(const std::string& data) {
-    rt::Engine::Settings settings;
-    settings.places.data = data;
-    settings.isSimulated = true;
-    engine = std::make_unique<rt::Engine>(settings);
-    singleton = std::make_unique<Singleton>(*engine);
-    driver = std::make_unique<rt::Driver>(*engine, singleton->bus());
-    singleton->load(PlayScene::SCENES, *engine->stage, [this] {
-      scene = rt::make<PlayScene>(*singleton, 7);
-      engine->stage->addChild(scene);
-      scene->goOn();
-    });
-    for (int i = 0; i < 100 && level().empty(); ++i) driver->wait(0.1);
-  }
-  ~Sitting() {
-    engine->end();
-    if (scene) scene->removeFromParent(true);
-    scene = nullptr;
-  }
-  std::string level() const {
-    return scene && scene->board().level() ? scene->board().level()->id() : std::string();
-  }
-  void win(int stars) {
-    bool isWon = false;
-    singleton->bus().on(NotificationType::COMPLETE_GAME, *scene, [&](rt::Event&) { isWon = true; });
-    for (int i = 0; i < 100 && !scene->board().interactable(); ++i) driver->wait(0.1);
-    scene->board().rules().forceGameCompleteWithStars(stars, false);
-    for (int i = 0; i < 600 && !isWon; ++i) driver->wait(0.1);
-    ASSERT_TRUE(isWon);
-  }
-
-  std::unique_ptr<rt::Engine> engine;
-  std::unique_ptr<Singleton> singleton;
-  std::unique_ptr<rt::Driver> driver;
-  rt::Ref<PlayScene> scene;
-};
+// On to the level that the title's button leads to.
+void goOn(const RunningGame& run) {
+  run.play({"wait 1", "tap _genericButton"});
+  EXPECT_TRUE(run.awaitMove());
+}
 
 TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   rt::TestFolder folder;
   const std::string data = folder / "data", copy = folder / "copy";
   rt::Complaints complaints;
   {
-    Sitting run(data);
+    const RunningGame run(data);
+    goOn(run);
     ASSERT_EQ(run.level(), "1_1");
-    EXPECT_EQ(run.scene->board().level()->scores.size(), 3u) << "no win would bring a star";
-    run.singleton->bus().on(NotificationType::USER_LEVEL_UP, *run.scene,
-                            [](rt::Event&) { throw std::runtime_error("a broken balloon"); });
-    // The battery dies in that very moment.
-    run.singleton->bus().on(NotificationType::COMPLETE_GAME, *run.scene, [&](rt::Event&) {
-      std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive);
+    EXPECT_EQ(run.board().level()->scores.size(), 3u) << "no win would bring a star";
+    run.bus().on(NotificationType::USER_LEVEL_UP, *run.app,
+                 [](rt::Event&) { throw std::runtime_error("a broken balloon"); });
+    // The battery dies in that very moment. A file that is just being renamed can't be copied.
+    run.bus().on(NotificationType::COMPLETE_GAME, *run.app, [&](rt::Event&) {
+      std::error_code error;
+      do {
+        std::filesystem::remove_all(copy);
+        std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, error);
+      } while (error);
     });
     Sounds::toggleMusic(false);
-    run.win(2);
+    run.board().rules().forceGameCompleteWithStars(2, false);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
     EXPECT_NE(complaints.find("a broken balloon"), std::string::npos);
-    for (int i = 0; i < 50 && run.level() == "1_1"; ++i) run.driver->wait(0.1);
-    EXPECT_EQ(run.level(), "1_2");
   }
-  Sitting next(copy);
+  const RunningGame next(copy);
+  EXPECT_EQ(next.singleton().user()->getLevelStars(1, 1), 2);
+  goOn(next);
   EXPECT_EQ(next.level(), "1_2");
-  EXPECT_EQ(next.singleton->user()->getLevelStars(1, 1), 2);
-  EXPECT_EQ(next.singleton->user()->lollipops(), GameConfig::LOLLIPOPS);
+  EXPECT_EQ(next.singleton().user()->lollipops(), GameConfig::LOLLIPOPS);
   EXPECT_FALSE(Sounds::isMusicOn());
   EXPECT_TRUE(Sounds::isSoundOn());
 }
 
-TEST(Progress, AfterTheLastLevelItAllBeginsAgain) {
+TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {
   rt::TestFolder folder;
-  Sitting run(folder / "data");
-  run.singleton->user()->unlockAllLevels();
-  run.scene->goOn();
-  run.driver->wait(1);
-  ASSERT_EQ(run.level(), "1_15");
-  run.win(1);
-  for (int i = 0; i < 50 && run.level() == "1_15"; ++i) run.driver->wait(0.1);
-  EXPECT_EQ(run.level(), "1_1");
+  {
+    const RunningGame run(folder.path(), "1_15");
+    run.board().rules().forceGameCompleteWithStars(1, false);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    EXPECT_TRUE(run.singleton().user()->hasWonLastLevel());
+  }
+  const RunningGame next(folder.path());
+  goOn(next);
+  EXPECT_EQ(next.level(), "1_15");
+}
+
+// The window closes while everything falls; what had begun is neither won nor lost.
+TEST(Progress, AWindowClosedInMidCascadeOpensAgain) {
+  rt::TestFolder folder;
+  {
+    const RunningGame run(folder.path());
+    goOn(run);
+    const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    run.swipe(*move.first, *move.second);
+    run.driver->wait(0.3);
+    EXPECT_FALSE(run.board().interactable());
+  }
+  const RunningGame next(folder.path());
+  goOn(next);
+  EXPECT_EQ(next.level(), "1_1");
 }
 
 }  // namespace

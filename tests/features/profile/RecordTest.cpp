@@ -100,15 +100,17 @@ TEST_F(RecordTest, CountsWhatIsSpentWhere) {
 
 TEST_F(RecordTest, ANewInstallationTakesOverWhatTheServerHasKept) {
   const Value kept = rt::parseJson(R"({"user": {"user_game_data": {"unlocked_level_id": 9}},
-                                       "gsUser": {"levels": [{"wins": 1}], "stats": {"wins": 1}}})");
+                                       "gsUser": {"levels": [{"wins": 1}, {}], "stats": {"wins": 1}}})");
   record->appStart();
+  // The first level began before the answer came.
+  record->startLevel(0);
   GSUser::syncOp("RecoverStateOp", Value::object({{"state", kept}}));
   EXPECT_EQ(state()["user"]["user_game_data"]["unlocked_level_id"].integer(), 9);
   record->purchaseConsumable("coins", 5);
   EXPECT_EQ(record->getPurchaseAmount("coins"), 5) << "what the server didn't have is there";
-  record->startLevel(1);
+  record->startLevel(2);
   GSUser::syncOp("RecoverStateOp", Value::object({{"state", kept}}));
-  EXPECT_TRUE(record->hasAttempedLevel(1)) << "too late";
+  EXPECT_TRUE(record->hasAttempedLevel(2)) << "the player has come further";
 }
 
 TEST_F(RecordTest, ARunawayListIsCut) {

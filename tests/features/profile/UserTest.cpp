@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "app/SimpleRequirement.h"
 #include "config/GameConfig.h"
+#include "model/level/LevelDef.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
 #include "support/Complaints.h"
@@ -137,11 +138,29 @@ TEST_F(UserTest, CoinsNeverFallBelowNothing) {
   EXPECT_NE(complaints.find("was to pay 20"), std::string::npos);
   user->setLollipops(0);
   EXPECT_EQ(heard(), "lollipopsChange lollipopsUpdateHUD ") << "once";
+  user->addCurrency("spend", -3);
+  EXPECT_EQ(user->lollipops(), 0);
   EXPECT_EQ(record->getPurchaseAmount("coins"), 10);
   EXPECT_FALSE(user->isPayer()) << "until the next start";
   user->init();
   EXPECT_TRUE(user->isPayer());
   EXPECT_TRUE(user->isActivePayer());
+}
+
+// An event's episode is the time of its start, far beyond any level of the main map.
+TEST_F(UserTest, CoinsAreSpentOnTheBossesMapToo) {
+  constexpr int event = 1'750'000'000;
+  const bool wasEnabled = std::exchange(GameConfig::GRULOK_V2_EVENT_ENABLED, true);
+  const auto was = std::exchange(LevelDef::inGrulokMap, [] { return true; });
+  questions.grulokEvent.answer(*bus, [] { return event; });
+  user->addCurrency("purchase", 10);
+  user->setCurrentEpisode(event);
+  user->removeCurrency(4);
+  EXPECT_EQ(record->getSpendAmount("coins"), 4);
+  EXPECT_LT(state()["gsUser"]["levels-p0"].size(), 100u);
+  EXPECT_EQ(user->getLevelFails(event, 1, event), 0);
+  LevelDef::inGrulokMap = was;
+  GameConfig::GRULOK_V2_EVENT_ENABLED = wasEnabled;
 }
 
 TEST_F(UserTest, StreaksReportWhatTheyReach) {

@@ -96,6 +96,26 @@ TEST_F(Services, WhoAsksToBeForgottenIsForgottenOnce) {
   EXPECT_FALSE(startServices().has("reset"));
 }
 
+// What the game answers itself isn't taken for the server's word when that is back.
+TEST_F(Services, GoesOnWithoutItsServer) {
+  Value descriptor = embedded->getParsedObject("GSDescriptor_live").clone();
+  descriptor.set("http", Value::object({{"url", "http://127.0.0.1:1/"}}));
+  descriptor.set(
+      "di", Value::object({{"com.orvo.gs.bootstrap.Bootstrap", "com.orvo.gs.bootstrap.ServerBootstrap"}}));
+  engine->system.data.write(BootstrapConfig::fileOf("GSDescriptor_live"), rt::writeJson(descriptor));
+  const BootstrapConfig online(engine->system.data);
+  const BuildConfig build;
+  rt::Complaints complaints;
+  std::string outcome;
+  auto services = rt::make<InitGameServices>(*engine, online, build,
+                                             [&](bool success) { outcome = success ? "started" : "alone"; });
+  services->execute();
+  for (int i = 0; i < 3000 && outcome.empty(); ++i) engine->frame(0.1);
+  EXPECT_EQ(outcome, "started");
+  EXPECT_TRUE(GSUser::syncOp("AppStart", Value::object({{"ts", 1}})));
+  EXPECT_FALSE(services->descriptor()["http"]["url"]);
+}
+
 TEST_F(Services, EveryOperationOfTheDescriptorExists) {
   const Value descriptor = embedded->getParsedObject("GSDescriptor_live");
   EXPECT_EQ(descriptor["syncOps"].size(), 18u);

@@ -11,6 +11,7 @@
 #include "features/start/LoadingFlowManager.h"
 #include "features/start/NetStatusMonitor.h"
 #include "features/start/PlaySessionManager.h"
+#include "features/start/TimeManager.h"
 #include "features/start/VersionChangeNotifier.h"
 #include "runtime/core/Json.h"
 #include "support/LocalServer.h"
@@ -197,6 +198,40 @@ TEST_F(Start, TheNetworkIsAskedAgainWhenItChanges) {
   network->dispatchEventWith(rt::Network::CHANGED);
   EXPECT_TRUE(network->isProbing());
   monitor->stop();
+}
+
+TEST_F(Start, TheGamesClockIsTheServers) {
+  struct Server : gs::ServerTime {
+    bool initialized() const override { return true; }
+  };
+  rt::Clock clock;
+  clock.hold(5000000);
+  const auto server = rt::make<Server>();
+  bool travels = false;
+  const auto persistence = rt::make<Memory>(kept);
+  const auto create = [&](gs::ServerTime* time) {
+    return rt::make<TimeManager>(
+        TimeManager::Services{*bus, clock, time, persistence.get(), [&] { return travels; }});
+  };
+  const std::string name = "com.vessoria.match.controller.TimeManager";
+  auto manager = create(server.get());
+  EXPECT_EQ(manager->time(), 5000000) << "until the server tells";
+  server->dispatchEventWith(gs::ServerTime::UPDATE, false, 9000000);
+  EXPECT_EQ(kept[name]["currentTime"].number(), 9000000);
+  clock.shiftDeviceTime(86400);
+  for (int i = 0; i < 299; ++i) bus->dispatchEventWith(NotificationType::SECOND_PASSED);
+  EXPECT_EQ(manager->time(), 9299000);
+  EXPECT_EQ(kept[name]["currentTime"].number(), 9000000);
+  bus->dispatchEventWith(NotificationType::SECOND_PASSED);
+  EXPECT_EQ(kept[name]["currentTime"].number(), 9300000);
+  travels = true;
+  EXPECT_EQ(manager->time(), 5000000 + 86400000);
+  travels = false;
+  manager->dispose();
+  manager = create(server.get());
+  EXPECT_EQ(manager->time(), 9300000);
+  manager->dispose();
+  EXPECT_EQ(create(nullptr)->time(), 5000000 + 86400000) << "there is no server";
 }
 
 }  // namespace

@@ -56,6 +56,12 @@ TEST_F(PopupLifeTest, HasOneEndWhoeverClosesIt) {
          plate->closePopUp(say("other"));
        },
        "resumeGame action closePopup closed "},
+      {"taken off the screen while it closes",
+       [&] {
+         plate->closePopUp(say("action"), {}, say("closed"));
+         kit->popups->remove(*plate);
+       },
+       "resumeGame action closePopup closed "},
       {"at once", [&] { plate->closePopUp({}, BaseGamePopup::NoTween), heard += "| "; },
        "resumeGame exit closePopup | "},
       {"by the next level, which ends all motion",
@@ -115,6 +121,14 @@ TEST_F(PopupLifeTest, ThatFailsLetsTheGameGoOn) {
   driver.wait(1);
   EXPECT_EQ(take(), "displayPopup pauseGame init resumeGame closePopup ");
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), nullptr);
+
+  plate->isBroken = false;
+  plate->displayPopUp();
+  driver.wait(1);
+  take();
+  plate->isBroken = true;
+  NotificationsManager::instance().dispatchEventWith("resize");
+  EXPECT_EQ(take(), "again resumeGame exit closePopup ") << "its content is gone after a turn";
 }
 
 struct Banner : BaseBannerSlider {
@@ -146,6 +160,16 @@ TEST_F(PopupLifeTest, BannersGoByThemselves) {
   driver.step("tap 320 480");
   driver.wait(0.5);
   EXPECT_EQ(take(), opens + "gone closePopup ") << "touched";
+
+  const auto again = [&] {
+    heard += "gone ";
+    banner->displayPopUp(say("again"), BaseGamePopup::NoTween, {}, false);
+  };
+  banner->displayPopUp(again, BaseGamePopup::NoTween, {}, false);
+  driver.wait(2);
+  EXPECT_EQ(take(), opens + "gone " + opens + "closePopup ") << "shown again by whoever waited for it";
+  driver.wait(2);
+  EXPECT_EQ(take(), "again closePopup ");
 
   plate->displayPopUp();
   rt::make<TextSlider>(nullptr, false)->displayPopUp(say("gone"), BaseGamePopup::NoTween, {}, false);

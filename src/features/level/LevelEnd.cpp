@@ -1,0 +1,138 @@
+#include "features/level/LevelEnd.h"
+
+#include "app/NotificationType.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/level/AiRun.h"
+#include "features/level/GameMainScreen.h"
+#include "features/level/LevelFeedback.h"
+#include "features/level/popups/LevelCompletedPopup.h"
+#include "model/MatchManager.h"
+#include "view/AnimationManager.h"
+
+namespace match {
+namespace {
+
+// Until the board has come to rest before the player's eyes.
+constexpr double BEFORE_STARS = 0.5, BEFORE_FAIL = 1.5;
+
+}  // namespace
+
+LevelEnd::LevelEnd(GameMainScreen& screen, Singleton& singleton)
+    : _screen(screen),
+      _singleton(singleton),
+      _bus(singleton.bus()),
+      _tweens(singleton.engine().plain),
+      _questions(singleton.questions()) {}
+
+void LevelEnd::onCreated() {
+  const TextManager texts;
+  _confirmQuitPopup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
+      .title = texts.getText("quit_game_confirm_title"),
+      .body = texts.getText("quit_game_confirm_body"),
+      .buttons = {{texts.getText("quit_game_button"), LabelButton::RED, [this] { onYes(); }},
+                  {texts.getText("keep_playing")}},
+      .textureName = "mainimagerect_quit_game"});
+  _levelFailedPopup = rt::make<LevelFailedPopup>();
+
+  _bus.on<&LevelEnd::onLevelComplete>(NotificationType::COMPLETE_GAME, *this);
+  _bus.on<&LevelEnd::onFriendPassComplete>(NotificationType::COMPLETE_FRIEND_PASS, *this);
+  _bus.on<&LevelEnd::onBeforeLevelFail>(NotificationType::BEFORE_FAIL_GAME, *this);
+  _bus.on<&LevelEnd::onLevelFail>(NotificationType::FAIL_GAME, *this);
+  _bus.on<&LevelEnd::onConfirmQuit>(NotificationType::CONFIRM_QUIT, *this);
+  _bus.on<&LevelEnd::onReplayLevel>(NotificationType::REPLAY_GAME, *this);
+  _bus.on<&LevelEnd::onNextLevel>(NotificationType::NEXT_GAME, *this);
+}
+
+// The lost level's popup may be what has led here, and closes by itself.
+void LevelEnd::onDispose() {
+  _confirmQuitPopup->dispose();
+  rt::Object::onDispose();
+}
+
+bool LevelEnd::isComputersAffair(bool isWon) const {
+  return _screen.aiRun() && !_screen.aiRun()->isDisposed() && _screen.aiRun()->takesOver(isWon);
+}
+
+// ---- Won
+
+void LevelEnd::onFriendPassComplete() {
+  if (std::exchange(_isCelebrated, true) || isComputersAffair(true)) return;
+  celebrate(0);
+}
+
+// One thing after the other. Whoever shows something goes on with the next when the player has seen it.
+void LevelEnd::celebrate(size_t step) {
+  const auto next = [self = rt::Weak<LevelEnd>(this), step] {
+    if (self) self->celebrate(step + 1);
+  };
+  const bool isShown = step == 0 ? _questions.offerStarForAd(next)
+                       : step == 1
+                           ? std::exchange(_screen.hardModeFirstTry, false) && _questions.claimHardWager(next)
+                       : step == 2 ? _questions.fillPiggyBank(next)
+                                   : (showLevelCompletePopup(), true);
+  if (!isShown) next();
+}
+
+void LevelEnd::showLevelCompletePopup() {
+  _tweens.after(BEFORE_STARS, *this, [] {
+    const auto popup = rt::make<LevelCompletedPopup>();
+    popup->displayPopUp([popup = popup.get()] { popup->animate(); });
+  });
+}
+
+// ---- Lost
+
+// Nobody offers more moves yet.
+void LevelEnd::onBeforeLevelFail() {
+  if (isComputersAffair(false)) return;
+  LevelFeedback::say("out_of_moves", false);
+  _tweens.after(BEFORE_FAIL, *this, [this] {
+    // Somebody may have gone on.
+    if (!_screen.board().rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  });
+}
+
+void LevelEnd::onLevelFail(rt::Event& event) {
+  _screen.hardModeFirstTry = false;
+  const bool wasLeft = event.data()["type"].text() == "quitButton";
+  if (!_questions.showEventFailure(wasLeft)) _levelFailedPopup->displayPopUp();
+}
+
+// ---- Left
+
+void LevelEnd::onConfirmQuit() {
+  if (!_questions.askToQuit([this] { onYes(); })) _confirmQuitPopup->displayPopUp();
+}
+
+void LevelEnd::onYes() {
+  Board& board = _screen.board();
+  const bool isAsked = !board.lastChanced && _questions.offerLastChance([this] { leaveLevel(); });
+  if (isAsked) {
+    board.lastChanced = true;
+  } else {
+    leaveLevel();
+  }
+}
+
+void LevelEnd::leaveLevel() {
+  if (_screen.board().rules().moved() && _questions.offerDesperateBuy()) return;
+  _bus.dispatchEventWith(NotificationType::FAIL_GAME, false, rt::Value::object({{"type", "quitButton"}}));
+  _questions.consumeMedal();
+}
+
+// ---- On to a level
+
+void LevelEnd::onReplayLevel() {
+  askForLevel(_questions.showLifePerk());
+}
+
+void LevelEnd::askForLevel(double wait) {
+  ScoreElement::reset();
+  _singleton.engine().pausable.killAll();
+  _singleton.viewServices()->animationManager->reset();
+  if (wait == 0) return _bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  _tweens.after(wait, *this, [this] { _bus.dispatchEventWith(NotificationType::REQUEST_START_GAME); });
+}
+
+}  // namespace match

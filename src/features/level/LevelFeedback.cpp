@@ -1,0 +1,85 @@
+#include "features/level/LevelFeedback.h"
+
+#include "app/NotificationType.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "model/MatchManager.h"
+#include "ui/popup/TextFieldSlider.h"
+
+namespace match {
+namespace {
+
+// By how many matches the move has brought so far. Of two rows with one number, chance takes either.
+constexpr struct {
+  int matches;
+  std::string_view words;
+  Sounds::Key voice;
+} CHEERS[] = {{3, "text_tier_1", Sounds::SOUND_VOICE_TIER1},
+              {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
+              {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
+              {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
+// The last pieces land first.
+constexpr double BEFORE_BONUS = 1;
+
+void pass(TextSlider& words, BaseGamePopup::Callback passed = {}) {
+  words.displayPopUp(std::move(passed), &BaseGamePopup::NoTween, {}, false);
+}
+
+}  // namespace
+
+void LevelFeedback::onCreated() {
+  _services.bus.on<&LevelFeedback::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
+  _board.events.on<&LevelFeedback::onShuffling>(BoardEventType::SHUFFLING, *this);
+}
+
+void LevelFeedback::begin() {
+  _services.bus.on<&LevelFeedback::onBlockMatch>(NotificationType::BLOCKS_MATCH, *this);
+}
+
+void LevelFeedback::say(std::string_view key, bool withConfetti) {
+  constexpr double HEIGHT = 104;
+  const auto field = rt::make<VSTextField>(LayoutUtils::stageWidth(), HEIGHT, TextManager().getText(key),
+                                           "Headline_Size46_StrokeB75750F", HEIGHT, 0xFFFFFFu);
+  field->setAutoScale(true);
+  pass(*rt::make<TextFieldSlider>(field, withConfetti));
+}
+
+void LevelFeedback::onBlockMatch(rt::Event& event) {
+  std::vector<size_t> fitting;
+  for (size_t i = 0; i < std::size(CHEERS); ++i) {
+    if (CHEERS[i].matches == event.data().integer()) fitting.push_back(i);
+  }
+  if (fitting.empty()) return;
+  const auto& cheer = CHEERS[fitting[_services.random.below(fitting.size())]];
+  pass(*rt::make<TextSlider>(_services.texture(cheer.words), false));
+  Sounds::playVO(cheer.voice);
+}
+
+// The bonus has its own fireworks.
+void LevelFeedback::onGlazeBurst() {
+  _services.bus.off<&LevelFeedback::onBlockMatch>(NotificationType::BLOCKS_MATCH, *this);
+  _services.engine.plain.after(BEFORE_BONUS, *this, [this] { showGlazeBurst(); });
+}
+
+void LevelFeedback::showGlazeBurst() {
+  pass(*rt::make<TextSlider>(_services.texture("text_bonus")), [self = rt::Weak<LevelFeedback>(this)] {
+    if (self) self->callbackEndGameBonusStart();
+  });
+  Sounds::playVO(Sounds::SOUND_VOICE_TIER_BONUS);
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+}
+
+void LevelFeedback::callbackEndGameBonusStart() {
+  // The level may have been left meanwhile.
+  if (_board.rules().gameState() == GameState::GAME_COMPLETE)
+    _services.bus.dispatchEventWith(NotificationType::END_GAME_BONUS_START);
+}
+
+void LevelFeedback::onShuffling(const BoardEvent& event) {
+  _board.registerShuffleAnimationCompleteCallback();
+  if (event.number) say("no_matches");
+  _shuffleEffect = rt::make<ShuffleEffect>(_services, _board);
+  _shuffleEffect->start();
+}
+
+}  // namespace match

@@ -1,0 +1,54 @@
+#include "features/level/popups/BasePopUpWithHighScore.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+
+namespace match {
+
+void BasePopUpWithHighScore::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
+  BaseGamePopup::displayPopUp(std::move(actionCallback), TweenInFromTopChildren, std::move(overlay), pause);
+}
+
+void BasePopUpWithHighScore::closePopUp(Callback actionCallback, TweenMotion, Callback closedCallback) {
+  BaseGamePopup::closePopUp(std::move(actionCallback), TweenOutToBottomChildren, std::move(closedCallback));
+}
+
+void BasePopUpWithHighScore::init(bool refresh) {
+  useLayout("BasePopUpWithHighScoreLayout");
+  _mainElement = makeMainElement();
+  _mainElement->init(refresh);
+  _mainElement->on<&BasePopUpWithHighScore::onTrigger>("triggered", *this);
+  addChild(_mainElement);
+  BaseGamePopup::init(refresh);
+}
+
+// Never larger than it was drawn.
+void BasePopUpWithHighScore::centerPopUp() {
+  if (!_mainElement || !stage()) return;
+  const double width = _mainElement->width(), height = _mainElement->height();
+  const double room = LayoutUtils::stageHeight() - _questions.summaryOfferHeight();
+  setPivot(width / 2, height / 2);
+  setPosition(LayoutUtils::stageWidth() / 2, room / 2);
+  setScale(std::min({1.0, LayoutUtils::stageWidth() / width, room / height}));
+}
+
+void BasePopUpWithHighScore::onTrigger(rt::Event& event) {
+  const auto* button = dynamic_cast<const rt::DisplayObject*>(event.target());
+  const auto action = button ? _buttonActionMap.find(button->name()) : _buttonActionMap.end();
+  if (action == _buttonActionMap.end() || isOpening() || isClosing()) return;
+  if (action->first.find("exit") != std::string::npos) {
+    _questions.takeOffMedal();
+  } else {
+    _notificationDispatcher.dispatchEventWith(NotificationType::POPUP_BUTTON_CLICK);
+  }
+  closePopUp(action->second);
+}
+
+void BasePopUpWithHighScore::onClosed() {
+  _mainElement = nullptr;
+  _notificationDispatcher.dispatchEventWith(NotificationType::ENABLE_BUTTONS);
+  BaseGamePopup::onClosed();
+}
+
+}  // namespace match

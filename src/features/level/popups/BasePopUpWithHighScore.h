@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "features/Singleton.h"
+#include "features/level/popups/INextToHighScore.h"
+#include "ui/popup/BaseGamePopup.h"
+
+namespace match {
+
+// The frame of the popups around a level: before it, after a win, after a loss. A subclass makes the main
+// element and says what its buttons do, by their names. A name with "exit" in it leaves the level.
+class BasePopUpWithHighScore : public BaseGamePopup {
+ public:
+  using Actions = std::map<std::string, Callback, std::less<>>;
+
+  explicit BasePopUpWithHighScore(Actions buttonActionMap) : _buttonActionMap(std::move(buttonActionMap)) {}
+
+  // They always come and go in the same way, whatever motion is asked for.
+  void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
+                    bool pause = true) override;
+  void closePopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {},
+                  Callback closedCallback = {}) override;
+
+ protected:
+  virtual rt::Ref<INextToHighScore> makeMainElement() = 0;
+  void init(bool refresh = false) override;
+  void centerPopUp() override;
+  std::vector<std::string> getLoadingAssets(std::vector<std::string> = {}) const override { return {}; }
+  void onClosed() override;
+
+  Singleton& _singleton = Singleton::instance();
+  GameQuestions& _questions = _singleton.questions();
+  rt::Ref<INextToHighScore> _mainElement;
+
+ private:
+  void onTrigger(rt::Event& event);
+
+  const Actions _buttonActionMap;
+};
+
+}  // namespace match

@@ -1,0 +1,241 @@
+#include "features/level/popups/LevelCompletedElement.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "animation/MotionSteps.h"
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/ParticleName.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/profile/User.h"
+#include "gs/system/PlatformUtils.h"
+#include "runtime/stage/Image.h"
+#include "runtime/stage/Shape.h"
+#include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
+
+namespace match {
+namespace {
+
+constexpr double FALLS = 0.25, FOLLOWS = 0.3;
+constexpr std::string_view LANDING[] = {Sounds::SOUND_POPUP_STAR1, Sounds::SOUND_POPUP_STAR2,
+                                        Sounds::SOUND_POPUP_STAR3};
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+AnimationToolkit& toolkit() {
+  return *Singleton::instance().viewServices()->toolkit;
+}
+
+}  // namespace
+
+const rt::Class& LevelCompletedElement::type() {
+  using Me = LevelCompletedElement;
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.LevelCompletedElement", LevelResultElement::type())
+          .field<&Me::_titleText>("_titleText")
+          .field<&Me::_bodyLabelUpper>("_bodyLabelUpper")
+          .field<&Me::_bodyLabelLower>("_bodyLabelLower")
+          .field<&Me::_nextButton>("_nextButton")
+          .field<&Me::_shareButton>("_shareButton")
+          .field<&Me::_exitButton>("_exitButton")
+          .field<&Me::_starFilled0>("_starFilled0")
+          .field<&Me::_starFilled1>("_starFilled1")
+          .field<&Me::_starFilled2>("_starFilled2")
+          .field<&Me::_mainImage_ingredient>("_mainImage_ingredient")
+          .field<&Me::_mainImage_decorating>("_mainImage_decorating")
+          .field<&Me::_mainImage_popsicle>("_mainImage_popsicle")
+          .field<&Me::_mainImage_waffle>("_mainImage_waffle")
+          .field<&Me::_mainImage_event>("_mainImage_event");
+  return type;
+}
+RT_CLASS(LevelCompletedElement)
+USES_LAYOUT(LevelCompletedElement, "LevelCompletedPopupLayout")
+
+void LevelCompletedElement::init(bool refresh) {
+  build("LevelCompletedLayout", "LevelCompletedPopupLayout");
+  showTitle(*_titleText);
+  showFriend();
+  placeButtons();
+  const TextManager texts;
+  const User& user = *Singleton::instance().user();
+  const GameQuestions& questions = Singleton::instance().questions();
+  _scoreText = texts.getText("your_score_v0");
+  const int best =
+      user.getLevelScore(user.currentEpisode(), user.currentGame(), questions.epicFiestaMapEvent());
+  _bodyLabelLower->setText(
+      questions.inEpicFiestaMap() ? "" : StringUtil::replace(texts.getText("your_best_score_v0"), {best}));
+
+  _effects = rt::make<rt::Container>();
+  _effects->setTouchable(false);
+  addChild(_effects);
+  _starScale = _starFilled0->scale();
+  // The rest comes when the popup has come.
+  const int shown = refresh ? stars() : 0;
+  for (int i = 0; i < NUM_STARS; ++i) {
+    DisplayUtils::movePivotToCenter(*starImages()[i]);
+    starImages()[i]->setVisible(i < shown);
+  }
+  showScore(refresh ? _board.score() : 0);
+}
+
+void LevelCompletedElement::showFriend() {
+  const std::string type =
+      Singleton::instance().questions().inEpicFiestaMap() ? "event" : Board::getRealGameType(_board.level());
+  for (const auto& image : {_mainImage_ingredient, _mainImage_decorating, _mainImage_popsicle,
+                            _mainImage_waffle, _mainImage_event})
+    image->setVisible(image->name() == "_mainImage_" + type);
+}
+
+void LevelCompletedElement::showScore(double score) {
+  _shownScore = score;
+  _bodyLabelUpper->setText(StringUtil::replace(_scoreText, {std::lround(score)}));
+}
+
+// A win can be shared with friends; else there is one way on, in the middle.
+void LevelCompletedElement::placeButtons() {
+  const GameQuestions& questions = Singleton::instance().questions();
+  const bool canShare = questions.isSocialConnected() && !questions.inEpicFiestaMap() &&
+                        !LevelDef::inGrulok() && !questions.isTutorialRunning() &&
+                        Singleton::instance().user()->isAdult() &&
+                        (gs::PlatformUtils::getPlatform() != gs::PlatformUtils::PLATFORM_IOS ||
+                         GameConfig::FBSHARE_IOS_ENABLED);
+  if (canShare) return;
+  _shareButton->removeFromParent();
+  DisplayUtils::movePivotToCenter(*_nextButton);
+  _nextButton->setX(width() / 2);
+  _nextButton->setScale(1.2);
+}
+
+// Whoever has won has a star.
+int LevelCompletedElement::stars() const {
+  return _board.level() ? std::max(1, _board.level()->scoreThreshold(_board.score())) : 1;
+}
+
+void LevelCompletedElement::playStarAnimation() {
+  _landed = 0;
+  const int count = stars();
+  for (int i = 0; i < NUM_STARS; ++i) {
+    starImages()[i]->setVisible(false);
+    if (i < count) tweens().after(FOLLOWS * i, *_effects, [this, i] { dropStar(i); });
+  }
+  const double seconds = std::max(0.6, FOLLOWS * (count - 1) + FALLS);
+  tweens()
+      .tween(*_bodyLabelUpper, seconds)
+      .to(
+          "score", [this] { return _shownScore; }, [this](double score) { showScore(score); }, _board.score())
+      .ease(rt::Ease::quadOut);
+  stage()->on<&LevelCompletedElement::onTouched>("touch", *this);
+}
+
+void LevelCompletedElement::dropStar(int star) {
+  rt::DisplayObject& image = *starImages()[star];
+  image.setVisible(true);
+  image.setAlpha(0);
+  image.setScale(2.6 * _starScale);
+  tweens()
+      .tween(image, FALLS)
+      .to("alpha", 1)
+      .to("scale", _starScale)
+      .ease(rt::Ease::quadIn)
+      .then([this, star] { starLandEffect(star); });
+}
+
+void LevelCompletedElement::starLandEffect(int star) {
+  _landed = star + 1;
+  Sounds::playSound(LANDING[star]);
+  rt::DisplayObject& image = *starImages()[star];
+  const rt::Ref<rt::Timeline> squash = tweens().timeline(image);
+  MotionSteps steps(*squash, image);
+  for (const auto& [wide, high, seconds] :
+       {std::array{1.28, 0.74, 0.07}, {0.88, 1.16, 0.1}, {1.05, 0.95, 0.09}, {1.0, 1.0, 0.08}})
+    steps.to({{"scaleX", wide * _starScale}, {"scaleY", high * _starScale}}, seconds);
+  squash->play();
+
+  const auto place = rt::make<rt::Container>();
+  place->setPosition(image.x(), image.y());
+  _effects->addChild(place);
+  const auto ring = [&](const rt::Ref<rt::DisplayObject>& object, double from, double to, double seconds) {
+    object->setScale(from);
+    place->addChild(object);
+    tweens().tween(*object, seconds).to("scale", to).to("alpha", 0);
+  };
+  const auto light = rt::make<rt::Image>(_assetManager.getTexture(ParticleName::circlePS));
+  DisplayUtils::movePivotToCenter(*light);
+  light->setAlpha(0.8);
+  ring(light, 0.2, 3, 0.4);
+  for (const uint32_t color : {0xE0F046u, 0xFFF046u, 0xFFFFFFu, 0xFFFFFFu}) {
+    const double chance = AnimationToolkit::chance().next();
+    ring(rt::Shape::circle(90 + 12 * chance, 2 + 8 * chance, color, 0.2 + 0.7 * chance), 0, 1.3, 0.4);
+  }
+  const std::string dots = AnimationToolkit::animId();
+  toolkit().addSpriteParticleBurst(dots, *place,
+                                   {.emitter = ParticleName::dotsPopupPS,
+                                    .texture = ParticleName::dotPS,
+                                    .duration = 0.03,
+                                    .centre = false});
+  if (rt::ParticleSystem* flying = toolkit().getParticle(dots)) flying->settings().speed.value *= 1.4;
+  toolkit().addSpriteParticleBurst(AnimationToolkit::animId(), *place,
+                                   {.emitter = ParticleName::starsPopupPS_pex,
+                                    .texture = ParticleName::starPopupPS,
+                                    .centre = false,
+                                    .disposeContainer = true});
+  cheer();
+  if (_landed == stars()) celebrate();
+}
+
+// The friends hop.
+void LevelCompletedElement::cheer() const {
+  const rt::Ref<rt::Container> friends[] = {
+      _mainImage_ingredient, _mainImage_decorating, _mainImage_popsicle,
+      _mainImage_waffle,     _mainImage_event,      _layoutSprite->child<rt::Container>("guest")};
+  for (const auto& each : friends) {
+    if (!each || !each->isVisible() || tweens().isTweening(*each)) continue;
+    const rt::Ref<rt::Timeline> hop = tweens().timeline(*each);
+    MotionSteps(*hop, *each)
+        .to("y", each->y() - 26, 0.12, rt::Ease::quadOut)
+        .to("y", each->y(), 0.12, rt::Ease::quadIn);
+    hop->play();
+  }
+}
+
+void LevelCompletedElement::celebrate() {
+  stage()->off<&LevelCompletedElement::onTouched>("touch", *this);
+  const rt::ParticleSettings::Color colors[] = {{1, 0.6, 0.7, 1}, {1, 0.8, 0.3, 1}, {0.5, 0.8, 1, 1}};
+  const double places[] = {0.15, 0.5, 0.85};
+  for (int i = 0; i < 3; ++i)
+    toolkit().addParticleEffect(*_effects,
+                                {.color = colors[i], .place = {places[i] * width(), 0.3 * height()}});
+}
+
+// Whoever touches has seen enough: everything is where it belongs.
+void LevelCompletedElement::onTouched(rt::Event& event) {
+  const rt::Touch* touch = rt::Touch::on(event, *stage());
+  if (!touch || touch->phase() != rt::TouchPhase::began) return;
+  tweens().killOwnedBy(*_effects);
+  tweens().killTweensOf(*_bodyLabelUpper);
+  showScore(_board.score());
+  for (int i = _landed; i < stars(); ++i) {
+    rt::DisplayObject& image = *starImages()[i];
+    tweens().killTweensOf(image);
+    image.setVisible(true);
+    image.setAlpha(1);
+    image.setScale(_starScale);
+    starLandEffect(i);
+  }
+}
+
+void LevelCompletedElement::stopEffect() {
+  if (!_effects) return;
+  if (stage()) stage()->off<&LevelCompletedElement::onTouched>("touch", *this);
+  for (const auto& image : starImages()) tweens().killTweensOf(*image);
+  std::exchange(_effects, nullptr)->removeFromParent(true);
+}
+
+}  // namespace match

@@ -1,0 +1,110 @@
+#include "features/level/popups/LevelCompletedPopup.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "controller/GameController.h"
+#include "features/level/popups/LevelCompletedElement.h"
+#include "features/profile/User.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+
+namespace match {
+namespace {
+
+// However it is closed, the game goes on.
+class NoNetwork : public NetworkUnavailablePopup {
+ public:
+  explicit NoNetwork(const Callback& next) : NetworkUnavailablePopup(next), _next(next) {}
+
+ protected:
+  void onExitCallback() override { _next(); }
+
+ private:
+  const Callback _next;
+};
+
+}  // namespace
+
+const rt::Class& LevelCompletedPopup::type() {
+  static const rt::Class& type = rt::Class::define<LevelCompletedPopup>(
+      "com.vessoria.match.ui.popup.LevelCompletedPopup", BaseGamePopup::type());
+  return type;
+}
+RT_CLASS(LevelCompletedPopup)
+
+LevelCompletedPopup::LevelCompletedPopup()
+    : BasePopUpWithHighScore({{"_exitButton", [this] { onExitCallback(); }},
+                              {"_nextButton", [this] { onLeftBtnClick(); }},
+                              {"_shareButton", [this] { onRightBtnClick(); }}}) {}
+
+rt::Ref<INextToHighScore> LevelCompletedPopup::makeMainElement() {
+  return rt::make<LevelCompletedElement>();
+}
+
+void LevelCompletedPopup::animate() {
+  if (auto* element = dynamic_cast<LevelCompletedElement*>(_mainElement.get())) element->playStarAnimation();
+  _notificationDispatcher.dispatchEventWith(NotificationType::COMPLETE_GAME_POPUP_SHOW);
+  if (_singleton.sessionFlags().soakingAllLevels)
+    _singleton.engine().plain.after(1, *this, [this] { closePopUp(); });
+}
+
+void LevelCompletedPopup::closePopUp(Callback actionCallback, TweenMotion, Callback) {
+  if (!isOpen() || isClosing()) return;
+  if (auto* element = dynamic_cast<LevelCompletedElement*>(_mainElement.get())) element->stopEffect();
+  if (LevelDef::inGrulok()) _singleton.user()->levelUpLevel.clear();
+  BasePopUpWithHighScore::closePopUp(std::move(actionCallback));
+}
+
+// Rewards of the level come first, and lead there afterwards.
+void LevelCompletedPopup::leave(std::string_view way) {
+  _questions.startTimespanTrack("GameScene_FirstScene");
+  if (_questions.hasSummaryRewards()) {
+    _way = way;
+  } else {
+    _notificationDispatcher.dispatchEventWith(way);
+  }
+}
+
+void LevelCompletedPopup::onLeftBtnClick() {
+  if (_questions.leaveLevelTest()) return;
+  leave(NotificationType::NEXT_LEVEL);
+  _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);
+}
+
+void LevelCompletedPopup::onRightBtnClick() {
+  if (!_singleton.networkAvailable()) {
+    rt::make<NoNetwork>([self = rt::Ref<LevelCompletedPopup>(this)] {
+      self->leave(NotificationType::NEXT_LEVEL);
+      self->claimRewards();
+    })->displayPopUp();
+    return;
+  }
+  const Board& board = _singleton.gameController()->board();
+  _questions.share("completeLevel", rt::Value::object({{"level_num", board.level()->numericId},
+                                                       {"stars", std::max(1, board.getStars())}}));
+  leave(NotificationType::NEXT_LEVEL);
+  _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);
+}
+
+void LevelCompletedPopup::onExitCallback() {
+  if (_questions.leaveLevelTest()) return;
+  User& user = *_singleton.user();
+  if (!user.levelUpLevel.empty() && !LevelDef::inGrulok()) user.nextLevel();
+  leave(LevelDef::inGrulok() ? NotificationType::NEXT_LEVEL : NotificationType::EXIT_GAME);
+  _notificationDispatcher.dispatchEventWith(NotificationType::COMPLETE_DISMISS);
+  _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);
+}
+
+void LevelCompletedPopup::onClosed() {
+  BasePopUpWithHighScore::onClosed();
+  claimRewards();
+}
+
+void LevelCompletedPopup::claimRewards() {
+  const std::string_view way = std::exchange(_way, {});
+  if (!way.empty())
+    _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLAIM_REWARD, false,
+                                              std::string(way));
+}
+
+}  // namespace match

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "features/level/popups/BasePopUpWithHighScore.h"
+
+namespace match {
+
+// A level is won: on to the next one, with or without telling friends, or back to the map. The screen gives
+// `animate` to `displayPopUp`.
+class LevelCompletedPopup : public BasePopUpWithHighScore {
+ public:
+  LevelCompletedPopup();
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  // It has come in: the applause.
+  void animate();
+  void closePopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {},
+                  Callback closedCallback = {}) override;
+
+ protected:
+  rt::Ref<INextToHighScore> makeMainElement() override;
+  void onExitCallback() override;
+  void onClosed() override;
+
+ private:
+  void onLeftBtnClick();
+  void onRightBtnClick();
+  void leave(std::string_view way);
+  void claimRewards();
+
+  // Where to go when the level's rewards have been shown.
+  std::string_view _way;
+};
+
+}  // namespace match

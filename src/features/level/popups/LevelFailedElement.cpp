@@ -1,0 +1,32 @@
+#include "features/level/popups/LevelFailedElement.h"
+
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/level/popups/LevelFailedPopup.h"
+#include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
+
+namespace match {
+
+const rt::Class& LevelFailedElement::type() {
+  using Me = LevelFailedElement;
+  static const rt::Class& type = rt::Class::define<Me>("match.LevelFailedElement", LevelResultElement::type())
+                                     .field<&Me::_Title>("_Title")
+                                     .field<&Me::_BodyText>("_BodyText")
+                                     .field<&Me::_FailButtonText>("_FailButtonText")
+                                     .field<&Me::_levelFailedButton>("_levelFailedButton");
+  return type;
+}
+RT_CLASS(LevelFailedElement)
+USES_LAYOUT(LevelFailedElement, "LevelFailedPopUpLayout", "generic_exit")
+
+void LevelFailedElement::init(bool) {
+  build("LevelFailedLayout", "LevelFailedPopUpLayout");
+  showTitle(*_Title);
+  const TextManager texts;
+  _BodyText->setText(texts.getText("levelfailed_body_" + _board.getRealGameTypeFail()));
+  if (LevelFailedPopup::isStreakAtStake()) _FailButtonText->setText(texts.getText("levellimit_title"));
+  Singleton::instance().viewServices()->toolkit->bounceDown(*_levelFailedButton);
+}
+
+}  // namespace match

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "features/level/popups/LevelResultElement.h"
+#include "runtime/controls/Button.h"
+
+namespace match {
+
+// A lost level: why, in kind words, and a large button for another try.
+class LevelFailedElement : public LevelResultElement {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  void init(bool refresh = false) override;
+
+ private:
+  rt::Ref<rt::TextField> _Title, _BodyText, _FailButtonText;
+  rt::Ref<rt::Button> _levelFailedButton;
+};
+
+}  // namespace match

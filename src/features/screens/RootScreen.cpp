@@ -1,0 +1,111 @@
+#include "features/screens/RootScreen.h"
+
+#include "app/NotificationType.h"
+#include "features/Singleton.h"
+#include "features/level/GameMainScreen.h"
+#include "features/profile/User.h"
+
+namespace match {
+namespace {
+
+// Which class shows a screen. Those that the game doesn't have yet are never shown.
+constexpr struct {
+  std::string_view id, className;
+} screens[] = {
+    {ScreenID::TAB_SCREEN, "TabScreen"},
+    {ScreenID::GAME_MAIN_SCREEN, "GameMainScreen"},
+    {ScreenID::MAP_TEST_SCREEN, "MapScreen"},
+    {ScreenID::GRULOK_SCREEN, "GrulokMapScreen"},
+    {ScreenID::EPIC_FIESTA_SCREEN, "EpicFiestaMapScreen"},
+};
+
+const rt::Class* classOf(std::string_view id) {
+  for (const auto& screen : screens) {
+    if (screen.id == id) return rt::Class::find(screen.className);
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+RootScreen::RootScreen(Singleton& singleton) : _singleton(singleton) {
+  setName("screens");
+}
+
+void RootScreen::onCreated() {
+  rt::Control::onCreated();
+  for (const auto& screen : screens) {
+    const rt::Class* shown = classOf(screen.id);
+    // The title is the map of a game that has none.
+    if (!shown && screen.id == ScreenID::MAP_TEST_SCREEN) shown = rt::Class::find("TitleScreen");
+    if (!shown) continue;
+    _navigator->addScreen(std::string(screen.id), [shown] {
+      return rt::Ref<rt::Control>(dynamic_cast<rt::Control*>(shown->create().get()));
+    });
+  }
+  _navigator->on("transitionComplete", *this, [this](rt::Event&) {
+    _singleton.bus().dispatchEventWith(NotificationType::MAP_TRANSITION_COMPLETE);
+  });
+  addChild(_navigator);
+  // Whoever has just left the title wants to play.
+  if (hasMap()) showMapScreen();
+}
+
+bool RootScreen::hasMap() const {
+  return classOf(ScreenID::MAP_TEST_SCREEN);
+}
+
+GameMainScreen* RootScreen::gameScreen() const {
+  return dynamic_cast<GameMainScreen*>(activeScreen());
+}
+
+IMapScreen* RootScreen::mapScreen() const {
+  return dynamic_cast<IMapScreen*>(activeScreen());
+}
+
+void RootScreen::show(std::string_view id) {
+  if (classOf(id) || id == ScreenID::MAP_TEST_SCREEN) _navigator->showScreen(std::string(id));
+}
+
+// Without a popup that asks for boosters first, the level begins.
+void RootScreen::beforeStartGame() {
+  _singleton.bus().dispatchEventWith(NotificationType::CLOSE_POPUPS);
+  _singleton.bus().dispatchEventWith(NotificationType::START_GAME);
+}
+
+void RootScreen::startGame() {
+  _singleton.questions().setPopupFlowState("level");
+  // What the screen before has begun ends here.
+  _singleton.engine().plain.killEverything();
+  if (GameMainScreen* screen = gameScreen()) return screen->startLevel();
+  show(ScreenID::GAME_MAIN_SCREEN);
+}
+
+void RootScreen::showMapScreen() {
+  if (mapScreen()) return;
+  if (gameScreen()) _singleton.questions().raisePopupFlowFlag("CrmBackToMap");
+  show(ScreenID::MAP_TEST_SCREEN);
+}
+
+void RootScreen::showGrulokSideMap() {
+  _singleton.questions().setPopupFlowState("event");
+  show(ScreenID::GRULOK_SCREEN);
+}
+
+void RootScreen::showDevMapScreen() {
+  _singleton.questions().setPopupFlowState("dev");
+  show(ScreenID::TAB_SCREEN);
+}
+
+// The map leads there and offers it; elsewhere it is asked for at once.
+void RootScreen::nextLevel() {
+  if (IMapScreen* map = mapScreen()) return map->nextLevel();
+  _singleton.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
+}
+
+void RootScreen::dropPomo() {
+  if (activeScreenID() != ScreenID::EPIC_FIESTA_SCREEN) return;
+  if (IMapScreen* map = mapScreen()) map->queuePomoBack();
+}
+
+}  // namespace match

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string_view>
+
+#include "features/screens/BaseUiScreen.h"
+#include "features/screens/ScreenID.h"
+#include "runtime/controls/ScreenNavigator.h"
+
+namespace match {
+
+class GameMainScreen;
+class Singleton;
+
+// What a screen that shows a map can do besides.
+class IMapScreen {
+ public:
+  virtual ~IMapScreen() = default;
+  // Walks on to the next level, and offers it.
+  virtual void nextLevel() = 0;
+  // That the player has come to; 0 while nothing is shown yet.
+  virtual int mapEpisode() const = 0;
+  virtual void queuePomoBack() {}
+};
+
+// Holds the one screen that is shown. Each showing builds it anew: what shall outlive it belongs to a
+// manager.
+class RootScreen : public rt::Control {
+ public:
+  explicit RootScreen(Singleton& singleton);
+
+  std::string_view activeScreenID() const { return _navigator->activeScreenID(); }
+  rt::Control* activeScreen() const { return _navigator->activeScreen(); }
+  GameMainScreen* gameScreen() const;
+  IMapScreen* mapScreen() const;
+  void clearCurrentScreen() { _navigator->clearScreen(); }
+
+  // The title stands in for a map that isn't there.
+  bool hasMap() const;
+
+  void beforeStartGame();
+  void startGame();
+  void showMapScreen();
+  void showGrulokSideMap();
+  void showEpicFiestaSideMap() { show(ScreenID::EPIC_FIESTA_SCREEN); }
+  void showDevMapScreen();
+  // Whatever is shown now.
+  void goBackToMainMap() { show(ScreenID::MAP_TEST_SCREEN); }
+  void nextLevel();
+  void dropPomo();
+
+ protected:
+  void onCreated() override;
+  bool isSolid() const override { return false; }
+
+ private:
+  // Nothing happens when the game doesn't have that screen.
+  void show(std::string_view id);
+
+  Singleton& _singleton;
+  rt::Ref<rt::ScreenNavigator> _navigator = rt::make<rt::ScreenNavigator>();
+};
+
+}  // namespace match

@@ -1,0 +1,156 @@
+#include "features/start/Application.h"
+
+#include "app/NotificationType.h"
+#include "app/device/PlatformUtil.h"
+#include "assets/Sounds.h"
+#include "controller/GameController.h"
+#include "features/screens/UIManager.h"
+#include "features/title/SplashScreenBackground.h"
+#include "features/tracking/TrackingManager.h"
+#include "gs/core/Logger.h"
+#include "ui/popup/VSPopUpManager.h"
+
+namespace match {
+namespace {
+
+// In seconds.
+constexpr double SPLASH_STAYS = 0.1, SOUND_RETURNS = 0.5, SOCIAL_CHECK = 2.5, LONGEST_IN_BACKGROUND = 900;
+constexpr std::string_view COMING_BACK = TrackingManager::RESUMESESSION_FIRSTSCENE;
+
+}  // namespace
+
+Application::Application(rt::Engine& engine, const Options& options) : _engine(engine) {
+  rt::Failure::listener = [this](const rt::Failure& failure) { onError(failure); };
+  showSplash();
+  _singleton = std::make_unique<Singleton>(engine, options.build);
+  _singleton->seed = options.seed;
+  OrvoMobile::setDisplayCutoutMode(DisplayCutoutMode(DisplayCutoutMode::SHORT_EDGES));
+  OrvoMobile::addEventListener(OrvoMobile::DISPLAY_CUTOUT_CHANGED_EVENT, *this,
+                               [](rt::Event&) { PlatformUtil::updateAreaInsets(); });
+  listen();
+  keepSpeakerOpen();
+  _game = rt::make<Game>(*_singleton, options.level);
+  engine.stage->addChildAt(_game, 0);
+  _game->start();
+}
+
+Application::~Application() {
+  release();
+  rt::Failure::listener = {};
+  _confirmQuitGamePopUp = nullptr;
+  _engine.stage->removeChildren(0, -1, true);
+  _game = nullptr;
+  _singleton = nullptr;
+}
+
+// There before anything else is read. The title begins with the same picture.
+void Application::showSplash() {
+  _splash = SplashScreenBackground::create(_engine);
+  if (!_splash) return;
+  _engine.stage->addChild(_splash);
+  _engine.frame(0);
+}
+
+void Application::listen() {
+  rt::Window& window = *_engine.window;
+  window.on<&Application::onActivate>("activate", *this);
+  window.on<&Application::onDeactivate>("deactivate", *this);
+  window.on<&Application::onExiting>("exiting", *this);
+  window.setKeepAwake(true);
+  _engine.stage->on<&Application::onKeyDown>("keyDown", *this);
+  _singleton->bus().once(NotificationType::GS_INITED, *this, [this](rt::Event&) {
+    _engine.timers.after(SPLASH_STAYS, *this, [this] {
+      if (_splash) std::exchange(_splash, nullptr)->removeFromParent(true);
+    });
+    // Our own server says whether we are online; without one there is nobody to ask.
+    _network =
+        rt::make<NetStatusMonitor>(_engine.system.network, _singleton->gsDescriptor()["http"]["url"].text());
+    _network->on(NotificationType::NETWORK_STATUS_CHANGED, *this,
+                 [this](rt::Event& event) { _singleton->setNetworkAvailable(event.data().boolean()); });
+    _network->start();
+  });
+}
+
+// Some Android phones stop an app whose speaker opens and closes all the time.
+void Application::keepSpeakerOpen() {
+  if (!PlatformUtil::isAndroid()) return;
+  rt::SoundGroup& group = _engine.sounds.group("silence");
+  if (const rt::Ref<rt::SoundClip> clip =
+          DynamicEmbeddedAssets(_engine.system.content).sound(Sounds::SOUND_GEM_FALL))
+    group.add("silence", clip);
+  group.play("silence", {.volume = 0, .loop = true});
+}
+
+void Application::setSounds(bool areHeard) {
+  for (rt::SoundGroup* group : {&Sounds::musicManager(), &Sounds::soundManager(), &Sounds::voManager()})
+    group->setVolume(areHeard ? 1 : 0);
+}
+
+void Application::onDeactivate() {
+  for (rt::SoundGroup* group : {&Sounds::musicManager(), &Sounds::soundManager(), &Sounds::voManager()})
+    group->pauseAll();
+  setSounds(false);
+  if (PlatformUtil::isAndroid())
+    _backgroundExit = _engine.timers.after(LONGEST_IN_BACKGROUND, *this, [this] { _engine.window->close(); });
+  TrackingManager& tracking = _singleton->tracking();
+  tracking.flush();
+  tracking.endSession();
+  tracking.startTimespanTrack(COMING_BACK);
+  _singleton->setAppInBackground(true);
+}
+
+void Application::onActivate() {
+  _engine.timers.cancel(std::exchange(_backgroundExit, 0));
+  for (rt::SoundGroup* group : {&Sounds::musicManager(), &Sounds::soundManager(), &Sounds::voManager()})
+    group->resumeAll();
+  // What a player hears first shouldn't be the end of a sound from long ago.
+  _engine.timers.after(SOUND_RETURNS, *this, [this] { setSounds(_engine.window->isActive()); });
+  if (_singleton->appInBackground()) {
+    TrackingManager& tracking = _singleton->tracking();
+    tracking.startSession(true);
+    tracking.trackTimespan(COMING_BACK);
+  }
+  _singleton->setAppInBackground(false);
+  _singleton->questions().updateInbox();
+  _engine.timers.after(SOCIAL_CHECK, *this, [this] { _singleton->questions().syncSocialSession(); });
+}
+
+void Application::onExiting() {
+  _singleton->tracking().flush();
+  _singleton->tracking().endSession();
+}
+
+void Application::onKeyDown(rt::Event& event) {
+  auto* key = dynamic_cast<rt::KeyEvent*>(&event);
+  if (!key || key->key() != "Back") return;
+  key->preventDefault();
+  goBack();
+}
+
+// Closes what is open, or asks whether to leave the level, or the game.
+void Application::goBack() {
+  if (!_game->startupComplete() || _singleton->questions().isTutorialRunning()) return;
+  if (BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp()) {
+    if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
+    return;
+  }
+  if (_singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN) {
+    if (_singleton->gameController()->board().interactable())
+      _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
+    return;
+  }
+  if (!_confirmQuitGamePopUp) _confirmQuitGamePopUp = rt::make<ConfirmQuitGamePopUp>();
+  _confirmQuitGamePopUp->displayPopUp();
+}
+
+// The log has each of them; the server hears of a fault once.
+void Application::onError(const rt::Failure& failure) {
+  if (!_reported.insert(failure.type + failure.stack).second) return;
+  if (failure.error) {
+    gs::getLogger("err.exc").error("Unhandled exception", *failure.error);
+  } else {
+    gs::getLogger("err.unk").error("Thrown object (" + failure.type + ")");
+  }
+}
+
+}  // namespace match

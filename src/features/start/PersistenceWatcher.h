@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gs/Client.h"
+
+namespace match {
+
+// Tells the player when the device has no room left for what they achieve: once, on the map. That there is
+// room again they hear at once.
+class PersistenceWatcher : public rt::Object {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  explicit PersistenceWatcher(gs::Client& client);
+
+  // The map asks whether something is to be shown; true when it was.
+  static bool popupFlowShow(const rt::Value& popupData);
+  void showLowStoragePopup();
+  void showStorageAvailablePopup();
+  bool isOutOfStorage() const { return _lowStorage; }
+
+ private:
+  void onLowStorage() { _lowStorage = true; }
+  void onStorageAvailable();
+
+  bool _lowStorage = false, _eventHandled = false;
+};
+
+}  // namespace match

@@ -1,0 +1,289 @@
+#include "features/title/LoadingGameScreen.h"
+
+#include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
+#include "app/device/PlatformUtil.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/profile/User.h"
+#include "features/start/DeviceVitalsManager.h"
+#include "features/title/SplashScreenBackground.h"
+#include "features/tracking/TrackingManager.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/layout/LayoutUtils.h"
+
+namespace match {
+namespace {
+
+using Track = TrackingManager;
+
+constexpr Layouts::Name PLACES = "LoadingGameScreenLayout", BUTTON = "GenericButtonLayout",
+                        TITLE = "TitleScreenLayout";
+constexpr std::string_view SEASON_SCENE = "title_season";
+constexpr double MUSIC_VOLUME = 0.25;
+// What the layouts of the title are drawn on; the splash has the same friends in the same places.
+constexpr double WIDTH = 720, HEIGHT = 1280;
+// From where to where the counter's awning hangs.
+constexpr double COUNTER = 835, AWNING = 893;
+constexpr double GAP = 12;
+// Who waits less has nothing to read.
+constexpr double BEFORE_TIP = 0.4;
+constexpr double ENTRANCE = 0.45, FADE = 0.2;
+
+// Of several that are on, the last one holds.
+constexpr struct {
+  const bool* isOn;
+  Layouts::Name layout;
+} seasons[] = {
+    {&GameConfig::HALLOWEEN_MODE, "TitleScreenHalloweenLayout"},
+    {&GameConfig::WINTER_MODE, "TitleScreenWinterLayout"},
+    {&GameConfig::VALENTINE_MODE, "TitleScreenValentineLayout"},
+    {&GameConfig::CINCODEMAYO_MODE, "TitleScreenCincoDeMayoLayout"},
+    {&GameConfig::NEWYEAR_MODE, "TitleScreenNewYearLayout"},
+    {&GameConfig::STPATRICK_MODE, "TitleScreenStPatrickLayout"},
+    {&GameConfig::FALL_MODE, "TitleScreenLayoutFall"},
+    {&GameConfig::THANKSGIVING_MODE, "TitleScreenLayoutThanksgiving"},
+    {&GameConfig::EASTER_MODE, "TitleScreenEasterLayout"},
+    {&GameConfig::SUMMER_MODE, "TitleScreenSummerLayout"},
+    {&GameConfig::MYSTERY_MODE, "TitleScreenMysteryLayout"},
+};
+
+Layouts::Name seasonLayout(const UiKit& ui) {
+  Layouts::Name layout = TITLE;
+  // A season that begins while the game runs has no pictures before the next start.
+  if (!ui.loader || !ui.loader->sceneExists(SEASON_SCENE)) return layout;
+  for (const auto& season : seasons) {
+    if (*season.isOn) layout = season.layout;
+  }
+  return layout;
+}
+
+}  // namespace
+
+const rt::Class& LoadingGameScreen::type() {
+  static const rt::Class& type =
+      rt::Class::define<LoadingGameScreen>("com.vessoria.match.ui.LoadingGameScreen", rt::Container::type())
+          .field<&LoadingGameScreen::_solenneTop>("_solenneTop")
+          .field<&LoadingGameScreen::_ravellTop>("_ravellTop")
+          .field<&LoadingGameScreen::_dravoTop>("_dravoTop")
+          .field<&LoadingGameScreen::_titleLogo>("_titleLogo")
+          .field<&LoadingGameScreen::_genericButton>("_genericButton")
+          .field<&LoadingGameScreen::_genericButtonText>("_genericButtonText");
+  return type;
+}
+RT_CLASS(LoadingGameScreen)
+USES_LAYOUT(LoadingGameScreen, PLACES, "play_btn_single")
+USES_LAYOUT(LoadingGameScreen, BUTTON)
+USES_LAYOUT(LoadingGameScreen, TITLE, "solenneEyes", "pomoEyes", "pomoEars", "ravellEyes", "ravellArm",
+            "ravellCloth", "dravoEyes")
+
+LoadingGameScreen::LoadingGameScreen(bool hasPlayButton, bool fromMainGame)
+    : _hasPlayButton(hasPlayButton), _fromMainGame(fromMainGame) {
+  setName("title");
+}
+
+void LoadingGameScreen::onCreated() {
+  rt::Container::onCreated();
+  Layouts::loadLayouts(PLACES);
+  _layout = Layouts::getOrientationLayouts(PLACES, LayoutUtils::screenOrientation);
+  const bool isCover = !_hasPlayButton && !_fromMainGame;
+  // A cover lets the music of the level go on.
+  if (!isCover) playMusic();
+  addPicture();
+  if (isCover) {
+    addAnimLayout();
+    startIdles();
+    _ui.engine.timers.after(BEFORE_TIP, *this, [this] { addTip(); });
+  }
+  place();
+  NotificationsManager::instance().on<&LoadingGameScreen::onResize>("resize", *this);
+}
+
+void LoadingGameScreen::onDispose() {
+  _animations->dispose();
+  _toolkit->dispose();
+  rt::Container::onDispose();
+}
+
+void LoadingGameScreen::playMusic() {
+  const Sounds::Key music = Sounds::mainMusicResume();
+  if (Sounds::musicManager().isPlaying(music)) return;
+  Sounds::musicManager().stopAll();
+  Sounds::playMusic(music, MUSIC_VOLUME);
+}
+
+// ---- What is seen
+
+// Another shape of the stage may have another picture.
+void LoadingGameScreen::addPicture() {
+  if (_picture) _picture->removeFromParent(true);
+  _picture = SplashScreenBackground::create(_ui.engine);
+  addChildAt(_picture, 0);
+}
+
+void LoadingGameScreen::addAnimLayout() {
+  const UIBuilder::Loaded title = _ui.load(seasonLayout(_ui), this);
+  _animLayout = dynamic_cast<rt::Container*>(title.object.get());
+  _animLayout->setTouchable(false);
+  addChildAt(_animLayout, 1);
+  if (ITweenBuilder* tweens = _ui.uiBuilder().tweenBuilder()) tweens->start(*_animLayout, title.params);
+}
+
+void LoadingGameScreen::startIdles() {
+  const auto part = [this](std::string_view name) { return rt::Ref(_animLayout->find(name)); };
+  _animations->titleCharacterIdle({.sY = _solenneTop, .hide = part("solenneEyes")});
+  _animations->titleCharacterIdle(
+      {.sY = _ravellTop, .rot = part("ravellArm"), .hide = part("ravellEyes"), .cloth = part("ravellCloth")});
+  _animations->titleCharacterIdle({.sY = _dravoTop, .hide = part("dravoEyes")});
+  _animations->titlePomoIdle({.sY = part("pomoEars"), .hide = part("pomoEyes")});
+  _animations->titleLogoAnimation({.s = _titleLogo});
+}
+
+// The friends come up from behind the counter, one after the other.
+void LoadingGameScreen::enter() {
+  double delay = 0;
+  for (const rt::Ref<rt::Container>& figure : {_solenneTop, _ravellTop, _dravoTop}) {
+    figure->setScale(0);
+    _ui.engine.plain.tween(*figure, ENTRANCE - 0.15).delay(delay).to("scale", 1).ease(rt::Ease::backOut);
+    delay += 0.07;
+  }
+  _ui.engine.plain.after(ENTRANCE, *_animLayout, [this] { startIdles(); });
+}
+
+void LoadingGameScreen::addMeter() {
+  // The very first title is there before the meter's pictures.
+  if (_meter || _assetsLoaded || !_ui.assets.getTexture("loader_frame")) return;
+  _meter = rt::make<LoaderMeter>();
+  _meter->setPivot(_meter->width() / 2, _meter->height() / 2);
+  addChild(_meter);
+  place();
+}
+
+void LoadingGameScreen::addTip() {
+  if (_assetsLoaded) return;
+  addMeter();
+  _tip = rt::make<LoadingTipsElement>();
+  _tip->setPivot(_tip->width() / 2, _tip->height() / 2);
+  addChild(_tip);
+  place();
+}
+
+void LoadingGameScreen::addPlayButton() {
+  const rt::Ref<rt::Container> button = _ui.create(BUTTON, this);
+  _genericButtonText->setText(TextManager().getText("play_game"));
+  _genericButton->on<&LoadingGameScreen::onPlay>("triggered", *this);
+  const SubObject& spot = *_layout->getChildByName("play_btn_single");
+  const double scale = spot.width / _genericButton->width();
+  _genericButton->setScale(scale);
+  addChild(_genericButton);
+  place();
+  _toolkit->bounceDown(*_genericButton, 0.1, 0, scale, scale);
+
+  TrackingManager& tracking = Singleton::instance().tracking();
+  tracking.trackEvent(Track::APP_ITEMLOAD_END, rt::Value::object({{Track::ITEM_ID, "InitialScreen"}}));
+  tracking.flush();
+}
+
+void LoadingGameScreen::place() {
+  const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
+  SplashScreenBackground::cover(*_picture, *_ui.engine.stage);
+  const double scale = std::max(width / WIDTH, height / HEIGHT);
+  double top = (height - HEIGHT * scale) / 2;
+  if (PlatformUtil::isHighResolution(width, height)) top -= 0.05 * HEIGHT * scale;
+  if (_animLayout) {
+    _animLayout->setScale(scale);
+    _animLayout->setPosition((width - WIDTH * scale) / 2, top);
+  }
+  // The friends stay in sight: where there is little room below them, the tip is smaller.
+  double meterY = 0.7 * height + 50;
+  const double tipY = 1.1 * meterY;
+  if (_tip && _tip->hasImage) meterY -= height / 10;
+  meterY = std::max(meterY, top + COUNTER * scale + 2 * GAP);
+  if (_meter) _meter->setPosition(width / 2, meterY);
+  if (_tip) {
+    _tip->setScale(1);
+    const double tall = _tip->height(), upper = std::max(tipY - tall / 2, meterY + 3 * GAP);
+    const double tipScale = std::min(1.0, (height - GAP - upper) / tall);
+    _tip->setScale(tipScale);
+    _tip->setPosition(width / 2, upper + tall * tipScale / 2);
+  }
+  if (_genericButton) {
+    const SubObject& spot = *_layout->getChildByName("play_btn_single");
+    const double highest = top + AWNING * scale + 0.6 * spot.height;
+    _genericButton->setPosition(width * spot.x, std::max(height * spot.y, highest));
+  }
+}
+
+// While pictures load, nothing jumps.
+void LoadingGameScreen::onResize() {
+  if (_fromMainGame && !_assetsLoaded) return;
+  addPicture();
+  place();
+  _ui.bus.dispatchEventWith(NotificationType::SCREEN_INVALIDATED);
+}
+
+// ---- Loading, and what comes then
+
+void LoadingGameScreen::updateProgress(double value) {
+  if (_fromMainGame) addMeter();
+  if (_meter) _meter->update(value);
+}
+
+void LoadingGameScreen::completeLoad() {
+  _assetsLoaded = true;
+  if (const rt::Ref<LoaderMeter> meter = std::exchange(_meter, nullptr)) meter->removeFromParent(true);
+}
+
+void LoadingGameScreen::postLoadActions() {
+  Singleton& singleton = Singleton::instance();
+  if (_fromMainGame) {
+    _ui.bus.dispatchEventWith(NotificationType::APP_INIT_END);
+    singleton.deviceVitalsManager().endFPSTracking();
+    singleton.deviceVitalsManager().endMemoryTracking();
+  }
+  if (_ui.lockRotation) _ui.lockRotation(false);
+  if (_hasPlayButton) {
+    addAnimLayout();
+    enter();
+    addPlayButton();
+    countBuild();
+    singleton.tracking().trackTimespan(Track::GAMESTART_PLAYENABLED);
+  }
+  singleton.tracking().trackEvent(Track::APP_TITLESCREEN_START);
+  // Whoever hears it takes this screen away.
+  if (!_hasPlayButton) complete();
+}
+
+void LoadingGameScreen::countBuild() {
+  User& user = *Singleton::instance().user();
+  if (user.lastBuild != GameConfig::VERSION) {
+    ++user.buildsPlayed;
+    user.lastBuild = GameConfig::VERSION;
+  }
+  if (user.firstBuild.empty()) user.firstBuild = GameConfig::VERSION;
+}
+
+void LoadingGameScreen::onPlay() {
+  _genericButton->off<&LoadingGameScreen::onPlay>("triggered", *this);
+  Singleton::instance().tracking().startTimespanTrack(Track::HITPLAY_FIRSTSCENE);
+  complete();
+}
+
+void LoadingGameScreen::complete() {
+  if (std::exchange(_isComplete, true)) return;
+  const rt::Ref<LoadingGameScreen> keep(this);
+  dispatchEventWith("complete");
+}
+
+// What it covers has begun already.
+void LoadingGameScreen::leave() {
+  setTouchable(false);
+  _picture->setBlendMode(rt::BlendMode::normal);
+  _ui.engine.plain.tween(*this, FADE).to("alpha", 0);
+  // Even if somebody ends all motions.
+  _ui.engine.timers.after(FADE, *this, [this] { removeFromParent(true); });
+}
+
+}  // namespace match

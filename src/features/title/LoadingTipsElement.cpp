@@ -1,0 +1,48 @@
+#include "features/title/LoadingTipsElement.h"
+
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/start/LoadingFlowManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view LAYOUT = "LoadingScreenTips";
+
+}  // namespace
+
+const rt::Class& LoadingTipsElement::type() {
+  static const rt::Class& type =
+      rt::Class::define<LoadingTipsElement>("com.vessoria.match.ui.LoadingTipsElement", BaseUiElement::type())
+          .field<&LoadingTipsElement::_tipBackground>("_tipBackground")
+          .field<&LoadingTipsElement::_tips>("_tips")
+          .field<&LoadingTipsElement::_tipTextContainer>("_tipTextContainer")
+          .field<&LoadingTipsElement::_tipText>("_tipText");
+  return type;
+}
+RT_CLASS(LoadingTipsElement)
+USES_LAYOUT(LoadingTipsElement, LAYOUT)
+
+void LoadingTipsElement::onCreated() {
+  BaseUiElement::onCreated();
+  buildLayout(LAYOUT);
+  const LoadingFlowManager* manager = Singleton::instance().loadingFlowManager();
+  const rt::Value tip = manager ? manager->getFlowTip() : rt::Value();
+  const std::string text = tip["text"].text();
+  if (text.empty())
+    _tipTextContainer->setVisible(false);
+  else
+    _tipText->setText(TextManager().getText(text));
+  const std::string& sprite = tip["sprite"].text();
+  rt::DisplayObject* picture = sprite.empty() ? nullptr : _tips->child(sprite);
+  hasImage = picture != nullptr;
+  if (picture) {
+    picture->setAlpha(1);
+  } else {
+    _tipBackground->setVisible(false);
+    _tipTextContainer->setY(_tipTextContainer->y() - 0.3 * _tipTextContainer->height());
+  }
+}
+
+}  // namespace match

@@ -1,0 +1,158 @@
+// What leads from one screen to the next, and how a screen gets its pictures.
+
+#include <gtest/gtest.h>
+
+#include "features/screens/UIManager.h"
+#include "features/title/LoadingGameScreen.h"
+#include "model/level/UserUtil.h"
+#include "support/Complaints.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+#include "ui/popup/DynamicPopUp.h"
+
+namespace match {
+namespace {
+
+struct ScreensTest : testing::Test {
+  // Presses the title's button, and waits until the banner of the level has gone.
+  void begin() {
+    run.play({"wait 1", "tap _genericButton", "wait 1"});
+    for (int i = 0; i < 100 && !UiKit::instance().popups->isEmpty(); ++i) run.driver->wait(0.1);
+    ASSERT_TRUE(run.awaitMove());
+  }
+  std::string_view screen() const { return run.singleton().uiManager()->activeScreenID(); }
+
+  rt::TestFolder folder;
+  RunningGame run{folder.path()};
+  rt::Complaints complaints;
+};
+
+TEST_F(ScreensTest, TheTitleIsWhereLevelsAreLeftFor) {
+  int starts = 0;
+  run.bus().on(NotificationType::START_GAME, *run.app, [&](rt::Event&) { ++starts; });
+  begin();
+  for (int round = 0; round < 3; ++round) {
+    // Some ways out say it twice.
+    run.play({"send exitGame", "send exitGame", "wait 0.1"});
+    EXPECT_EQ(screen(), ScreenID::MAP_TEST_SCREEN);
+    run.play({"wait 1", "resize 768 1024", "wait 0.1", "resize 390 844"});
+    begin();
+    EXPECT_EQ(screen(), ScreenID::GAME_MAIN_SCREEN);
+    EXPECT_FALSE(run.engine->stage->find("title")) << "it stays behind";
+  }
+  EXPECT_EQ(starts, 4);
+  EXPECT_EQ(run.level(), "1_1");
+  EXPECT_EQ(complaints, "");
+}
+
+TEST_F(ScreensTest, AfterEverythingWasWonThereIsStillALevel) {
+  User& user = *run.singleton().user();
+  begin();
+  std::string flags;
+  run.singleton().questions().raisePopupFlowFlag.answer(
+      *run.app, [&](std::string_view flag) { flags += std::string(flag) + " "; });
+  const int last = GameConfig::MAX_EPISODES;
+  const std::string level = LevelDef::id(last, UserUtil::getMaxLevelForEpisode(last));
+  user.setUnlockedLevel(level);
+  user.setCurrentLevel(level);
+  user.unlockNextLevel();
+  ASSERT_TRUE(user.hasWonLastLevel());
+  run.play({"send nextLevel", "wait 1"});
+  EXPECT_EQ(screen(), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(flags, "CrmBackToMap EndOfContent ");
+  begin();
+  EXPECT_EQ(run.level(), level);
+  EXPECT_EQ(complaints, "");
+}
+
+TEST_F(ScreensTest, TheNextLevelIsOneThatIsOpen) {
+  User& user = *run.singleton().user();
+  begin();
+  user.setUnlockedLevel("1_3");
+  user.setCurrentLevel("1_3");
+  // The server knows less.
+  user.setUnlockedLevel("1_2");
+  run.play({"send nextLevel", "wait 0.5"});
+  EXPECT_EQ(run.level(), "1_2");
+  EXPECT_EQ(user.currentLevelId(), 2);
+}
+
+TEST_F(ScreensTest, OneCallEndsAllPausesButNotThatOfAPopup) {
+  begin();
+  const rt::Tweens& pausable = run.engine->pausable;
+  run.play({"send pauseGame", "send pauseGame", "send pauseGame", "send resumeGame"});
+  EXPECT_FALSE(pausable.isPaused());
+  const auto popup = rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = "One", .body = "moment"});
+  popup->displayPopUp();
+  run.play({"wait 1", "send pauseGame", "send resumeGame"});
+  EXPECT_TRUE(pausable.isPaused());
+  popup->closePopUp();
+  run.play({"wait 1"});
+  EXPECT_FALSE(pausable.isPaused());
+}
+
+// A screen as others write them.
+struct Room : BaseUiScreen {
+  using BaseUiScreen::addLoadingScreen;
+  using BaseUiScreen::isLoading;
+  using BaseUiScreen::loadAsset;
+  using BaseUiScreen::loadAssets;
+  Scenes getLoadingScenes() const override { return scenes; }
+  Scenes scenes;
+};
+
+TEST_F(ScreensTest, AScreenIsCoveredUntilItsPicturesAreThere) {
+  const auto room = rt::make<Room>();
+  run.engine->stage->addChild(room);
+  const FolderAssetLoader& loader = run.singleton().assetLoader();
+  std::string heard;
+  const auto says = [&](const char* word) { return [&heard, word] { heard += word; }; };
+  room->loadAssets(says("nothing "));
+  EXPECT_EQ(heard, "nothing ") << "with nothing to load it's there at once";
+  room->addLoadingScreen();
+  EXPECT_FALSE(room->isLoading());
+  EXPECT_EQ(run.engine->stage->findAll("title").size(), 1u);
+
+  room->scenes = {"background_1"};
+  room->loadAssets(says("one "));
+  room->loadAsset("background_2", says("two "), true);
+  room->addLoadingScreen();
+  EXPECT_EQ(run.engine->stage->findAll("title").size(), 2u);
+  run.play({"wait 2"});
+  EXPECT_EQ(heard, "nothing one two ") << "each hears of its own";
+  EXPECT_EQ(run.engine->stage->findAll("title").size(), 1u);
+  EXPECT_TRUE(loader.sceneExists("background_1") && loader.sceneExists("background_2"));
+
+  room->scenes = {"background_2"};
+  room->loadAssets({});
+  EXPECT_FALSE(loader.sceneExists("background_1"));
+  room->scenes = {"background_1"};
+  room->loadAssets(says("never "));
+  room->addLoadingScreen();
+  room->removeFromParent(true);
+  run.play({"wait 2"});
+  EXPECT_EQ(run.engine->stage->findAll("title").size(), 1u) << "the cover goes with its screen";
+  EXPECT_EQ(heard, "nothing one two ");
+}
+
+// The last season that is on holds; its pictures come with the next start.
+TEST(Title, WearsItsSeason) {
+  GameConfig::HALLOWEEN_MODE = GameConfig::SUMMER_MODE = true;
+  rt::TestFolder folder;
+  {
+    const RunningGame run(folder.path());
+    GameConfig::HALLOWEEN_MODE = GameConfig::SUMMER_MODE = true;
+    run.singleton().assetLoader().enqueuePermanentScenes({"title_season"});
+    run.singleton().assetLoader().loadScenes(*run.app, [] {});
+    run.driver->wait(1);
+    const auto title = rt::make<LoadingGameScreen>();
+    const auto* light = dynamic_cast<rt::Image*>(title->find("light"));
+    ASSERT_TRUE(light);
+    EXPECT_EQ(light->texture(), run.singleton().assets().getTexture("title_light_summer"));
+    title->dispose();
+  }
+  GameConfig::HALLOWEEN_MODE = GameConfig::SUMMER_MODE = false;
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,92 @@
+// The road from the icon to a level, and what may happen to an app on the way.
+
+#include <gtest/gtest.h>
+
+#include "app/NotificationType.h"
+#include "assets/Sounds.h"
+#include "features/screens/UIManager.h"
+#include "features/start/PersistenceWatcher.h"
+#include "gs/GS.h"
+#include "gs/core/GSEvent.h"
+#include "support/Complaints.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+TEST(Game, LeadsFromTheIconToTheLevel) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path());
+  std::string heard;
+  for (const auto event : {NotificationType::APP_INIT_PLAY, NotificationType::START_GAME})
+    run.bus().on(event, *run.app, [&](rt::Event& sent) { heard += std::string(sent.type()) + " "; });
+  EXPECT_FALSE(run.singleton().inited()) << "the title waits";
+  run.play({"wait 1", "tap _genericButton"});
+  EXPECT_TRUE(run.awaitMove());
+  EXPECT_EQ(run.level(), "1_1");
+  EXPECT_EQ(heard, "appInitPlay startGame ");
+  EXPECT_EQ(run.singleton().uiManager()->activeScreenID(), ScreenID::GAME_MAIN_SCREEN);
+}
+
+TEST(Game, SecondsPassWhileThePlayerIsThere) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path());
+  int seconds = 0;
+  std::string status;
+  run.bus().on(NotificationType::SECOND_PASSED, *run.app, [&](rt::Event&) { ++seconds; });
+  run.bus().on(NotificationType::APP_BACKGROUND_STATUS, *run.app, [&](rt::Event&) { status += "back "; });
+  run.driver->wait(5.1);
+  EXPECT_EQ(seconds, 5);
+  run.engine->frame(3.5);
+  EXPECT_EQ(seconds, 6) << "a long frame is one second";
+
+  run.engine->window->setActive(false);
+  EXPECT_TRUE(run.singleton().appInBackground());
+  EXPECT_EQ(Sounds::musicManager().volume(), 0);
+  run.driver->wait(5);
+  EXPECT_EQ(seconds, 6);
+  EXPECT_EQ(status, "");
+  run.engine->window->setActive(true);
+  EXPECT_EQ(Sounds::musicManager().volume(), 0);
+  run.driver->wait(1.1);
+  EXPECT_EQ(Sounds::musicManager().volume(), 1);
+  EXPECT_EQ(seconds, 7);
+  EXPECT_EQ(status, "back ");
+}
+
+TEST(Game, TheBackKeyGoesOneStepBack) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path());
+  run.play({"wait 1", "key BACK", "wait 1", "expect dynamic_body", "key BACK", "wait 1"});
+  EXPECT_FALSE(VSPopUpManager::getCurrentPopUp());
+  run.play({"tap _genericButton"});
+  int quits = 0;
+  run.bus().on(NotificationType::CONFIRM_QUIT, *run.app, [&](rt::Event&) { ++quits; });
+  run.play({"key BACK"});
+  EXPECT_EQ(quits, 0) << "the level hasn't begun";
+  ASSERT_TRUE(run.awaitMove());
+  run.play({"key BACK"});
+  EXPECT_EQ(quits, 1);
+}
+
+TEST(Game, TellsOnceThatTheDiskIsFull) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path());
+  const rt::Value due = rt::Value::object({{"params", rt::Value::object({{"type", "lowStoragePopup"}})}});
+  gs::Client& services = gs::GS::api();
+  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(due));
+  services.dispatchEventWith(gs::GSEvent::STORAGE_FAILURE);
+  EXPECT_FALSE(VSPopUpManager::getCurrentPopUp()) << "the map shows it";
+  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(rt::Value::object()));
+  EXPECT_TRUE(PersistenceWatcher::popupFlowShow(due));
+  EXPECT_TRUE(VSPopUpManager::getCurrentPopUp());
+  run.play({"wait 1", "key BACK", "wait 1"});
+  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(due));
+  services.dispatchEventWith(gs::GSEvent::STORE_REACTIVATED);
+  EXPECT_TRUE(VSPopUpManager::getCurrentPopUp());
+  EXPECT_FALSE(run.singleton().persistenceWatcher()->isOutOfStorage());
+}
+
+}  // namespace
+}  // namespace match

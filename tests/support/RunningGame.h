@@ -1,0 +1,86 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <initializer_list>
+#include <memory>
+#include <string>
+
+#include "app/NotificationType.h"
+#include "controller/GameController.h"
+#include "features/profile/User.h"
+#include "features/start/Application.h"
+#include "model/GameObjectUtil.h"
+#include "model/MatchManager.h"
+#include "runtime/engine/Driver.h"
+
+namespace match {
+
+// One start of the whole game, as a player sees it. With a level it begins there, without one it waits on the
+// title.
+struct RunningGame {
+  explicit RunningGame(const std::string& data, const std::string& level = {}, int seed = 7,
+                       const std::string& content = {}) {
+    rt::Engine::Settings settings;
+    settings.places = {content, data};
+    settings.isSimulated = true;
+    engine = std::make_unique<rt::Engine>(settings);
+    app = rt::make<Application>(*engine, Application::Options{.level = level, .seed = seed});
+    driver = std::make_unique<rt::Driver>(*engine, bus());
+    bus().on(NotificationType::START_GAME, *app, [this](rt::Event&) { _hasBegun = false, _end = {}; });
+    // Before that the banner takes every touch.
+    bus().on(NotificationType::START_GAME_SLIDER_END, *app, [this](rt::Event&) { _hasBegun = true; });
+    for (const NotificationType::Name end : {NotificationType::COMPLETE_GAME, NotificationType::FAIL_GAME})
+      bus().on(end, *app, [this, end](rt::Event&) { _end = end; });
+    for (int i = 0; i < 100 && !app->game().startupComplete(); ++i) driver->wait(0.1);
+    EXPECT_TRUE(app->game().startupComplete());
+    if (!level.empty()) awaitMove();
+  }
+  ~RunningGame() {
+    if (!engine) return;
+    engine->end();
+    app = nullptr;
+  }
+
+  Singleton& singleton() const { return app->singleton(); }
+  rt::EventDispatcher& bus() const { return singleton().bus(); }
+  Board& board() const { return singleton().gameController()->board(); }
+  std::string level() const {
+    const bool isPlayed = singleton().gameController() && board().level();
+    return isPlayed ? board().level()->id() : "";
+  }
+  void play(std::initializer_list<std::string> steps) const {
+    for (const std::string& step : steps) driver->step(step);
+  }
+  // False when the level has ended, or the player can't do anything for a minute.
+  bool awaitMove() const {
+    const auto canMove = [this] { return _hasBegun && board().interactable(); };
+    for (int i = 0; i < 600 && !canMove(); ++i) driver->wait(0.1);
+    return canMove();
+  }
+  void swipe(const GameObject& from, const GameObject& to) const {
+    const rt::Point start = placeOf(from), end = placeOf(to);
+    driver->step(rt::join("swipe ", start.x, " ", start.y, " ", end.x, " ", end.y));
+  }
+  // "completeGame" or "failGame"; empty when the level goes on for a minute and a half.
+  std::string_view awaitEnd() const {
+    for (int i = 0; i < 900 && _end.empty(); ++i) driver->wait(0.1);
+    return _end;
+  }
+
+  std::unique_ptr<rt::Engine> engine;
+  rt::Ref<Application> app;
+  std::unique_ptr<rt::Driver> driver;
+
+ private:
+  rt::Point placeOf(const GameObject& piece) const {
+    return singleton().gameController()->view().container().localToGlobal(
+        {GameObjectUtil::fromXGridToX(piece.xGrid()),
+         GameObjectUtil::fromYGridToY(piece.yGrid(), piece.board())});
+  }
+
+  bool _hasBegun = false;
+  NotificationType::Name _end;
+};
+
+}  // namespace match

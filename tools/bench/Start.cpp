@@ -1,0 +1,69 @@
+// The way from the icon to the first level, in real time, and what the game then needs.
+
+#include <ctime>
+#include <filesystem>
+#include <stdexcept>
+
+#include "Bench.h"
+#include "features/level/GameMainScreen.h"
+#include "features/screens/UIManager.h"
+#include "features/start/Application.h"
+
+namespace bench {
+namespace {
+
+constexpr double PATIENCE = 60;
+
+// Milliseconds.
+template <class Condition>
+double until(rt::Engine& engine, double start, const Condition& isMet) {
+  double last = now();
+  while (!isMet()) {
+    const double time = now();
+    engine.frame(time - last);
+    last = time;
+    if (time - start > PATIENCE) throw std::runtime_error("the game doesn't start");
+  }
+  return 1000 * (now() - start);
+}
+
+double processorSeconds() {
+  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+}  // namespace
+
+void start() {
+  const std::filesystem::path data = std::filesystem::temp_directory_path() / "velloran-bench-start";
+  std::filesystem::remove_all(data);
+  rt::Engine::Settings settings;
+  settings.places.data = data.string();
+  const double begin = now();
+  rt::Engine engine(settings);
+  double picture = 0;
+  engine.stage->once("enterFrame", *engine.stage, [&](rt::Event&) { picture = 1000 * (now() - begin); });
+  auto app = rt::make<match::Application>(engine, match::Application::Options{.seed = 5});
+  const match::Singleton& singleton = app->singleton();
+  const auto button = [&] { return engine.stage->find("_genericButton"); };
+  say("the first picture comes after (at most 300)", picture, "ms");
+  say("the title lets the player go on after (at most 1000)", until(engine, begin, button), "ms");
+
+  const double tap = now();
+  dynamic_cast<rt::EventDispatcher&>(*button()).dispatchEventWith("triggered", true);
+  const auto hasBoard = [&] {
+    const match::GameMainScreen* screen = singleton.uiManager()->rootScreen()->gameScreen();
+    return screen && screen->scoreElement();
+  };
+  say("from the tap to the board (at most 500)", until(engine, tap, hasBoard), "ms");
+  const double played = now();
+  until(engine, played, [&] { return now() - played > 5; });
+  say("memory with a level in play, drivers and all", engine.system.device.memoryUsed() / 1e6, "MB");
+  const double rest = now(), worked = processorSeconds();
+  until(engine, rest, [&] { return now() - rest > 5; });
+  say("a level in play takes of one processor", 100 * (processorSeconds() - worked) / 5, "%");
+  engine.end();
+  app = nullptr;
+  std::filesystem::remove_all(data);
+}
+
+}  // namespace bench

@@ -14,6 +14,7 @@
 #include "model/CollectibleManager.h"
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
+#include "model/MilkManager.h"
 #include "model/PlusFiveSecondsManager.h"
 #include "runtime/core/Timers.h"
 
@@ -36,6 +37,7 @@ Board::Board(const BoardSurroundings& surroundings)
   _objectiveManagers.emplace_back("drop_down", rt::make<CollectibleManager>(*this));
   _objectiveManagers.emplace_back("plus_five_seconds", rt::make<PlusFiveSecondsManager>(*this));
   _objectiveManagers.emplace_back("button", rt::make<ButtonManager>(*this));
+  _objectiveManagers.emplace_back("milk", rt::make<MilkManager>(*this));
 
   presenter().setBoard(this);
   events.on<&Board::onNoMove>(BoardEventType::NO_MOVE, *this);

@@ -49,6 +49,7 @@ BoardConfig BoardConfig::current() {
   config.GLASS_SWAP_EFFECTS_ENABLED = GameConfig::GLASS_SWAP_EFFECTS_ENABLED;
   config.HINT_TIME_MILLISECONDS = GameConfig::HINT_TIME_MILLISECONDS;
   config.FB_CONNECT_OOM_MOVES_GIVEN = GameConfig::FB_CONNECT_OOM_MOVES_GIVEN;
+  config.SODA_GOAL = GameConfig::SODA_GOAL;
   const ModelManager& models = ModelManager::instance();
   config.readGameBoardConfig(models.data(ModelManager::GAME_BOARD_CONFIG));
   config.readLevelEditTemplate(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));

@@ -46,6 +46,7 @@ struct BoardConfig {
   bool GLASS_SWAP_EFFECTS_ENABLED = true;
   int HINT_TIME_MILLISECONDS = 5000;
   int FB_CONNECT_OOM_MOVES_GIVEN = 5;
+  int SODA_GOAL = 3;
 
   // Points; every type has its entry or the table's default.
   Scores<MatchType> matchScore{};

@@ -5,6 +5,7 @@
 #include "model/GameObjectFactory.h"
 #include "model/MatchManager.h"
 #include "model/level/TextureName.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -35,7 +36,8 @@ void GameObjectModifier::explode() {
 
 std::string GameObjectModifier::textureName() const {
   const MatchColor color = _object ? _object->color() : MatchColor::NONE;
-  return TextureName{_type, color, std::max(explodeNum - explodeCount, 1)}.get();
+  // More than two look like two.
+  return TextureName{_type, color, std::clamp(explodeNum - explodeCount, 1, 2)}.get();
 }
 
 void GameObject::setModifier(rt::Ref<GameObjectModifier> modifier) {
@@ -80,16 +82,34 @@ void GameObject::doBaseExplode() {
   const rt::Ref<GameObject> keep(this);
   // Still in its cell, where those who hear of it look for it.
   _board->send(BoardEventType::EXPLODE, this);
+  tellCell();
   if (has(DIRECT_MATCH) && matchable()) tellNeighbours();
   if (explodeCount >= explodeNum) _board->removeReference(*this);
   _board->presenter().explode(*this);
 }
 
+// What lies under it first, since glass takes the hits for that too.
+void GameObject::tellCell() {
+  const GameObject* master = findMaster();
+  const GameObject& whole = master ? *master : *this;
+  for (Layer layer : {Layer::UNDER, Layer::GLASS}) {
+    for (int x = whole.xGrid(); x < whole.xGrid() + whole.fieldWidth(); ++x) {
+      for (int y = whole.yGrid(); y > whole.yGrid() - whole.fieldHeight(); --y) {
+        const rt::Ref<GameObject> other = _board->getObject(x, y, layer);
+        if (other && other != this && !other->isDisposed()) other->onHitWithin(*this);
+      }
+    }
+  }
+}
+
 void GameObject::tellNeighbours() {
-  for (Direction way : {Direction::N, Direction::E, Direction::S, Direction::W}) {
+  for (Direction way : {Direction::NONE, Direction::N, Direction::E, Direction::S, Direction::W}) {
     const int x = _xGrid + stepX(way), y = _yGrid + stepY(way);
-    const rt::Ref<GameObject> other = _board->isOnBoard(x, y) ? _board->getObject(x, y) : nullptr;
-    if (other && !other->isDisposed()) other->onMatchBeside(*this);
+    if (!_board->isOnBoard(x, y)) continue;
+    for (Layer layer : {Layer::PIECES, Layer::OVER}) {
+      const rt::Ref<GameObject> other = _board->getObject(x, y, layer);
+      if (other && other != this && !other->isDisposed()) other->onMatchBeside(*this);
+    }
   }
 }
 
@@ -97,6 +117,17 @@ void GameObject::explodeBeside(const GameObject& matched) {
   mark(ADJACENT_MATCH);
   explodeColorInfo = matched.color();
   explode(matched.animationOffset);
+}
+
+void GameObject::readHits(const rt::Value& data) {
+  explodeNum = std::max(rt::toInt(rt::toNumber(data)), 1);
+}
+
+void GameObject::becomeObject(rt::Ref<GameObject> other) {
+  other->mark(EXPLODED);
+  _board->morphObject(*this, std::move(other));
+  // The turn goes on even if nothing else is to be seen.
+  _board->presenter().queueEmpty();
 }
 
 void GameObject::charge(double offset, bool) {
@@ -127,8 +158,13 @@ rt::Ref<GameObject> GameObject::clone() const {
   // The pieces of its match gather once, and not in the copy again.
   if (!_data.instance<MatchCombo>()) copy->setData(_data);
   copy->setColor(_color);
-  if (_modifier)
-    copy->setModifier(GameObjectFactory::createModifier(_modifier->type(), *copy, _modifier->data()));
+  // A blocker that has lost layers is seen without them.
+  if (explodeCount < explodeNum) copy->explodeCount = explodeCount;
+  if (_modifier) {
+    const auto worn = GameObjectFactory::createModifier(_modifier->type(), *copy, _modifier->data());
+    if (worn) worn->explodeCount = _modifier->explodeCount;
+    copy->setModifier(worn);
+  }
   return copy;
 }
 

@@ -124,6 +124,8 @@ class GameObject : public rt::Object {
   // Its own effect again; `held` is the special whose pattern it delivers.
   void arm(GameObjectType held = GameObjectType::NONE);
   void resetAnimationOffset() { animationOffset = -1; }
+  // Leaves its cell to another, which the hits of this step have passed by.
+  void becomeObject(rt::Ref<GameObject> other);
 
   bool has(Mark mark) const { return _marks & mark; }
   void mark(Mark mark) {
@@ -141,8 +143,11 @@ class GameObject : public rt::Object {
   virtual void beforeMorph(GameObject& /*newObject*/) {}
   // Asked in every reduce step; `swapped` is the pair that the player swapped, or none.
   virtual bool willSelfExplode(const BoardMatcher&, GameObject* const* /*swapped*/) const { return false; }
-  // A piece beside it goes as part of a match. Blockers lose a layer by it, creatures feed on it.
+  // A piece beside it goes as part of a match. Blockers lose a layer by it, creatures feed on it. Walls hear
+  // of a piece in their own cell as well.
   virtual void onMatchBeside(GameObject& /*matched*/) {}
+  // Something else in its cell takes a hit: for what lies under the pieces, and for glass.
+  virtual void onHitWithin(GameObject& /*hit*/) {}
   // The presenter has shown the step in which the object was marked.
   virtual void onAnimationComplete();
   // For what is filled colour by colour: those that it still lacks.
@@ -212,12 +217,15 @@ class GameObject : public rt::Object {
   // The plain explosion: tells the board, and leaves it with the last hit.
   virtual void doBaseExplode();
   void onDispose() override;
+  // For kinds whose data are the hits that they take: one at least.
+  void readHits(const rt::Value& data);
   // For kinds whose answers change while they live.
   void setCan(Can what, bool yes) { _can = static_cast<uint8_t>(yes ? _can | what : _can & ~what); }
 
   rt::Value _data;
 
  private:
+  void tellCell();
   void tellNeighbours();
 
   AbstractBoard* _board;

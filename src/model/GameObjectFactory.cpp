@@ -19,20 +19,23 @@ rt::Ref<GameObject> makePiece<GameObject>(AbstractBoard& board, GameObjectType t
 
 class BubbleModifier;
 class CageModifier;
+class SnakeEggModifier;
 template <>
 rt::Ref<GameObjectModifier> makeModifier<BubbleModifier>(GameObject&, const rt::Value&);
 template <>
 rt::Ref<GameObjectModifier> makeModifier<CageModifier>(GameObject&, const rt::Value&);
+template <>
+rt::Ref<GameObjectModifier> makeModifier<SnakeEggModifier>(GameObject&, const rt::Value&);
 
 namespace {
 
-// Eggs wait for their snakes: a piece that asks for one comes without.
 struct ModifierMaker {
   GameObjectType type;
   rt::Ref<GameObjectModifier> (*make)(GameObject&, const rt::Value&);
 };
 constexpr ModifierMaker MODIFIERS[] = {{GameObjectType::BUBBLE, &makeModifier<BubbleModifier>},
-                                       {GameObjectType::CAGE, &makeModifier<CageModifier>}};
+                                       {GameObjectType::CAGE, &makeModifier<CageModifier>},
+                                       {GameObjectType::SNAKE_EGG, &makeModifier<SnakeEggModifier>}};
 
 using Maker = rt::Ref<GameObject> (*)(AbstractBoard&, GameObjectType);
 

@@ -169,8 +169,8 @@ void Manager::animateAlphaComplete(Play& play) {
 
 void Manager::animateBreakModifier(Play& play) {
   constexpr double TIME = 0.1;
-  if (play.request->modifierType == GameObjectType::CAGE) Sounds::playSound(Sounds::SOUND_EXPLODE_CAGE);
-  if (play.request->modifierType == GameObjectType::BUBBLE) Sounds::playSound(Sounds::SOUND_EXPLODE_BUBBLE);
+  const bool isBubble = play.request->modifierType == GameObjectType::BUBBLE;
+  Sounds::playSound(isBubble ? Sounds::SOUND_EXPLODE_BUBBLE : Sounds::SOUND_EXPLODE_CAGE);
   if (rt::Container* worn = play.sprite->modContainer())
     _services.engine.pausable.tween(*worn, TIME).to("alpha", play.request->alpha);
   later(play, _services.engine.pausable, TIME, &Manager::animateBreakModifierComplete);

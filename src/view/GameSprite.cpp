@@ -3,6 +3,7 @@
 #include "model/GameObjectUtil.h"
 #include "model/level/TextureName.h"
 #include "view/AnimationManager.h"
+#include "view/GameView.h"
 #include "view/effect/GameEffectManager.h"
 
 namespace match {
@@ -154,6 +155,17 @@ rt::Ref<rt::Image> GameSprite::createImage(std::string_view name, double width, 
   auto image = rt::make<rt::Image>(std::move(found));
   image->setOwnSize(width, height);
   return image;
+}
+
+std::string GameSprite::burst(AnimationToolkit::Burst burst, rt::Point place) const {
+  if (!_services.view) return {};
+  const auto holder = rt::make<rt::Container>();
+  holder->setPosition(place.x, place.y);
+  _services.view->addBlast(holder);
+  burst.disposeContainer = true;
+  std::string name = AnimationToolkit::animId();
+  _services.toolkit->addSpriteParticleBurst(name, *holder, burst);
+  return name;
 }
 
 void GameSprite::show(rt::Ref<rt::DisplayObject> picture) {

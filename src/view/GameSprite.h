@@ -62,6 +62,9 @@ class GameSprite : public rt::Container {
   // A rule's request that the queue has no routine for. The sprite moves in its own way, for
   // `request.length`.
   virtual void showMotion(const Animation& /*request*/) {}
+  // An effect that nobody waits for, by its name; false for one that the sprite has no own way to show.
+  // "break" comes with its last hit, "shine" now and then.
+  virtual bool showEffect(std::string_view /*name*/) { return false; }
   // The object's last hit.
   virtual void finalExplodeAnimation();
   // A hit that leaves it standing: its next stage shows when the hit's time has come.
@@ -96,6 +99,8 @@ class GameSprite : public rt::Container {
   rt::Ref<rt::Texture> texture(std::string_view name) const { return _services.texture(name); }
   // None when there is no picture of that name.
   rt::Ref<rt::Image> createImage(std::string_view name, double width = CELL, double height = CELL) const;
+  // Particles over the board, named for the toolkit. They remove themselves.
+  std::string burst(AnimationToolkit::Burst burst, rt::Point place) const;
   // In the place of whatever was shown; none clears it.
   void show(rt::Ref<rt::DisplayObject> picture);
 

@@ -150,6 +150,10 @@ void GameView::explode(GameObject& piece) {
   await();
   const bool isLast = piece.explodeCount >= piece.explodeNum;
   if (isLast) _broken.emplace_back(&piece);
+  // The last hit sounds with its burst.
+  if (!isLast && !piece.reduceSound.empty())
+    delayedCall(std::max(piece.animationOffset, 0.0), piece,
+                [sound = piece.reduceSound] { Sounds::playSound(sound); });
   GameSprite* sprite = GameSprite::of(&piece);
   if (sprite) isLast ? sprite->finalExplodeAnimation() : sprite->noneAnimation();
 }
@@ -303,7 +307,10 @@ void GameView::playVoice(std::string_view key) {
 }
 
 void GameView::shine(GameObject& piece, double delay) {
-  delayedCall(delay, piece, [this, &piece] { _services.gameEffectManager->shine({&piece}); });
+  delayedCall(delay, piece, [this, &piece] {
+    GameSprite* sprite = GameSprite::of(&piece);
+    if (sprite && !sprite->showEffect("shine")) _services.gameEffectManager->shine({&piece});
+  });
 }
 
 // A wall that holds shakes a little.
@@ -326,6 +333,7 @@ void GameView::wiggle(GameObject& piece) {
 void GameView::playEffect(GameObject& piece, std::string_view effect) {
   GameEffectManager& effects = *_services.gameEffectManager;
   GameSprite* sprite = GameSprite::of(&piece);
+  if (sprite && sprite->showEffect(effect)) return;
   if (effect == "smokeExplodeEffect") effects.smokeExplodeEffect(piece);
   if (effect != "rainbowEffect" || !sprite) return;
   Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);

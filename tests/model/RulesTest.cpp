@@ -33,14 +33,14 @@ TEST(Rules, MatchesInARowScoreMore) {
   EXPECT_EQ(game.board->goals[0]->current, game.rules().score());
   EXPECT_EQ(game.board->getStars(), 2);
   game.board->send(BoardEventType::MOVE_POST_COMPLETE);
-  const auto steel = GameObjectFactory::createModel(GameObjectType::STEEL, 0, 0, *game.board);
-  game.board->addObjects({steel});
+  const auto brick = GameObjectFactory::createModel(GameObjectType::BRICK, 0, 0, *game.board);
+  game.board->addObjects({brick});
   const int before = game.rules().score();
-  steel->explodeNum = 2;
+  brick->explodeNum = 2;
   for (int hit = 1; hit <= 2; ++hit) {
-    steel->explode();
+    brick->explode();
     EXPECT_EQ(game.rules().score() - before, hit * 10) << "every hit scores";
-    steel->onAnimationComplete();
+    brick->onAnimationComplete();
   }
 }
 

@@ -42,9 +42,13 @@ void expectSettled(Game& game) {
     ASSERT_FALSE(object->isDisposed());
     ASSERT_LT(key, board.cells()) << "a piece was left above the board";
   }
-  // Nothing keeps pieces from any cell where all cells hold pieces that fall.
+  // Nothing keeps pieces from any cell where all cells hold pieces that fall, and no walls or panes are left.
+  const auto isBare = [&board](Layer layer) {
+    const AbstractBoard::Objects& objects = board.layer(layer);
+    return std::all_of(objects.begin(), objects.end(), [](const auto& object) { return !object; });
+  };
   const bool isOpen =
-      board.portals.empty() &&
+      board.portals.empty() && isBare(Layer::OVER) && isBare(Layer::GLASS) &&
       std::all_of(seen.begin(), seen.end(), [](const GameObject* object) { return object->movable(); });
   ASSERT_TRUE(!isOpen || static_cast<int>(seen.size()) == board.cells()) << "the board isn't full";
   ASSERT_FALSE(BoardMatcher(board).hasMatchesOnBoard());

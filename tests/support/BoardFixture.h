@@ -22,6 +22,16 @@ struct HeardGame : MetaGame {
   std::string heard;
 };
 
+// Puts something into a level's cell, on the layer of its kind.
+inline void put(LevelDef& level, GameObjectType type, int x, int y, const rt::Value& data = {},
+                MatchColor color = MatchColor::ANY) {
+  const std::string layer = std::to_string(static_cast<int>(getLayerIdFromType(type)));
+  if (!level.layers[layer]) level.layers.set(layer, rt::Value::object());
+  rt::Value cells = level.layers[layer];
+  cells.set(LevelDef::cellKey(x, y),
+            rt::Value::object({{"type", toText(type)}, {"data", data}, {"color", toText(color)}}));
+}
+
 // A board for tests, drawn as text with the top row first, and played without pictures:
 //
 //   r g b y p o   a piece of that colour; with a second sign a special of it: r- row breaker,

@@ -9,8 +9,49 @@
 
 namespace match {
 
-// Levels that no designer would draw: any size, holes, portals, collectors, specials in the opening, odd
-// colours, goals and limits. The same seed gives the same level.
+// Puts blockers of all kinds among a level's pieces, covers over and under them, and cages around them.
+inline void addBlockers(LevelDef& level, RandomUtil& random) {
+  static constexpr const char* BLOCKERS[] = {
+      "sugar",  "chocolate", "chocolate_chip", "chocolate_caramel", "marshmallow",        "sugar_cookie",
+      "milk",   "stone",     "steel",          "rock_candy",        "falling_rock_candy", "taffy",
+      "pebble", "soda",      "milk_generator"};
+  static constexpr std::pair<const char*, const char*> COVERS[] = {
+      {"0", "popsicle"},   {"1", "popsicle_cover"}, {"1", "butter"},
+      {"3", "color_wall"}, {"3", "cuttingboard"},   {"6", "glass"}};
+  static constexpr const char* WORN[] = {"cage", "bubble", "snake_egg"};
+  static constexpr const char* SIDES[] = {"top", "right", "bottom", "left"};
+  static constexpr const char* WAYS[] = {"N", "NE", "E", "SE", "S", "SW", "W", "NW"};
+  const int blockers = random.nextMinMax(0, 20), covers = random.nextMinMax(0, 20);
+  for (int x = 0; x < level.width; ++x) {
+    for (int y = 0; y < level.height; ++y) {
+      const std::string cell = LevelDef::cellKey(x, y);
+      rt::Value pieces = level.layers["2"];
+      const bool isPiece = pieces[cell]["type"].text() == "match_object";
+      if (isPiece && random.nextMax(100) < blockers) {
+        const std::string_view type = BLOCKERS[random.select(std::size(BLOCKERS))];
+        rt::Value data = random.nextMinMax(1, 5);
+        if (type == "soda") data = WAYS[random.select(std::size(WAYS))];
+        if (type == "pebble") data = rt::Value::object({{"min", 1}, {"max", 4}});
+        pieces.set(cell, rt::Value::object({{"type", type}, {"data", data}}));
+      } else if (isPiece && random.nextMax(100) < blockers / 4) {
+        pieces.set(cell, rt::Value::object({{"type", "match_object"},
+                                            {"modifierType", WORN[random.select(3)]},
+                                            {"modifierData", random.nextMinMax(1, 3)}}));
+      }
+      if (random.nextMax(100) >= covers) continue;
+      const auto [layer, type] = COVERS[random.select(std::size(COVERS))];
+      rt::Value data = random.nextMinMax(1, 4);
+      if (*layer == '0') data = "2x1";
+      if (*layer == '3') data = rt::Value::list({SIDES[random.select(4)], SIDES[random.select(4)]});
+      if (level.layers[layer].isNone()) level.layers.set(layer, rt::Value::object());
+      rt::Value others = level.layers[layer];
+      others.set(cell, rt::Value::object({{"type", type}, {"data", data}}));
+    }
+  }
+}
+
+// Levels that no designer would draw: any size, holes, portals, collectors, specials in the opening,
+// blockers, odd colours, goals and limits. The same seed gives the same level.
 inline rt::Ref<LevelDef> randomLevel(int seed) {
   RandomUtil random(seed);
   auto chance = [&](int percent) { return random.nextMax(100) < percent; };
@@ -83,6 +124,7 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
                                          {"color", toText(MATCH_COLORS[between(0, 2)])},
                                          {"value", between(1, 40)}}));
   }
+  if (chance(60)) addBlockers(*level, random);
   return level;
 }
 

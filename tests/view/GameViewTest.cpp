@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
 #include "logic/BoardMoveMaker.h"
@@ -105,10 +107,13 @@ void expectSeenAsItIs(const Screen& screen) {
   int count = 0;
   for (const rt::Ref<GameObject>& piece : screen.board->objects()) {
     if (!piece) continue;
-    ++count;
     const GameSprite* sprite = GameSprite::of(piece.get());
     ASSERT_TRUE(sprite) << toText(piece->type());
-    EXPECT_EQ(sprite->parent(), &pieces);
+    // These two reach over their neighbours.
+    const bool isHigher =
+        piece->type() == GameObjectType::STEEL || piece->type() == GameObjectType::MILK_GENERATOR;
+    EXPECT_EQ(sprite->parent(), isHigher ? &layerOf(screen, Layer::OVER) : &pieces);
+    if (!isHigher) ++count;
     EXPECT_EQ(sprite->x(), GameObjectUtil::fromXGridToX(piece->xGrid()));
     EXPECT_EQ(sprite->y(), GameObjectUtil::fromYGridToY(piece->yGrid(), *screen.board));
   }
@@ -149,17 +154,12 @@ void Levels::playBoth(LevelDef& level, int seed, double frame) {
 
 constexpr std::string_view CALM = "r g b \n g b r \n b r g";
 
-void put(LevelDef& level, const char* type, int x, int y, const rt::Value& data = {}) {
-  const std::string layer = std::to_string(static_cast<int>(getLayerIdFromType(gameObjectType(type))));
-  if (!level.layers[layer]) level.layers.set(layer, rt::Value::object());
-  rt::Value cells = level.layers[layer];
-  cells.set(LevelDef::cellKey(x, y), rt::Value::object({{"type", type}, {"data", data}}));
-}
-
-// However long its frames are.
+// However long its frames are. VELLORAN_SOAK plays more of them.
 TEST_F(Levels, GoAsTheyDoWithoutPictures) {
   constexpr double FRAMES[] = {1 / 60.0, 1 / 20.0, 0.1};
-  for (int seed = 1; seed <= 30 && !HasFailure(); ++seed) {
+  const char* wished = std::getenv("VELLORAN_SOAK");
+  const int levels = wished ? std::atoi(wished) : 30;
+  for (int seed = 1; seed <= levels && !HasFailure(); ++seed) {
     SCOPED_TRACE(seed);
     playBoth(*randomLevel(seed), seed, FRAMES[seed % 3]);
   }
@@ -169,10 +169,10 @@ TEST_F(Levels, GoAsTheyDoWithoutPictures) {
 TEST_F(Levels, GoThroughPortalsAsWell) {
   constexpr std::string_view ANY_COLORS = "a a a # a \n a a a a a \n a a a a a \n a a a a a \n a a a a a";
   const BoardFixture drawing(ANY_COLORS, [](LevelDef& level) {
-    put(level, "portal_inlet", 1, 0, 0);
-    put(level, "portal_outlet", 3, 4, 0);
-    put(level, "portal_inlet", 3, 2, 1);
-    put(level, "portal_outlet", 4, 1, 1);
+    put(level, GameObjectType::PORTAL_INLET, 1, 0, 0);
+    put(level, GameObjectType::PORTAL_OUTLET, 3, 4, 0);
+    put(level, GameObjectType::PORTAL_INLET, 3, 2, 1);
+    put(level, GameObjectType::PORTAL_OUTLET, 4, 1, 1);
   });
   playBoth(*drawing.level, 1, 0.1);
 }
@@ -226,9 +226,11 @@ TEST_F(Levels, AHoleThatOpensIsSeen) {
 TEST_F(Levels, AreBuiltInLayersAndTakenDownWhole) {
   Screen screen(*services, config, flags, 1);
   const BoardFixture drawing(CALM, [](LevelDef& level) {
-    for (const char* type : {"button", "button_tile", "display_case", "collector"}) put(level, type, 0, 0);
-    put(level, "milk_generator", 1, 0);
-    put(level, "steel", 2, 0);
+    for (auto type : {GameObjectType::BUTTON, GameObjectType::BUTTON_TILE, GameObjectType::DISPLAY_CASE,
+                      GameObjectType::COLLECTOR})
+      put(level, type, 0, 0);
+    put(level, GameObjectType::MILK_GENERATOR, 1, 0);
+    put(level, GameObjectType::STEEL, 2, 0);
   });
   ASSERT_TRUE(screen.board->loadLevel(*drawing.level));
   EXPECT_FALSE(screen.view->container().isVisible());

@@ -238,6 +238,7 @@ void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
     if (!isDouble) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
     piece->morphType == BreakType::RAINBOW ? rainbowEffect(sprite) : pinwheelEffect(sprite);
   }
+  sprite.showEffect("break");
   playBreakType(sprite);
   if (const auto* board = dynamic_cast<const Board*>(&piece->board())) {
     if (const int count = board->game().collectionBadge(*piece)) plusNumEffect(sprite, count);

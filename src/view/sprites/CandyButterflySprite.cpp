@@ -6,8 +6,6 @@
 namespace match {
 namespace {
 
-using Burst = AnimationToolkit::Burst;
-
 constexpr std::string_view SCRAPS = "butterflyLarge";
 
 // Of the whole, or of a part of it.
@@ -63,7 +61,7 @@ class FlyingButterfly : public GameSprite {
   void takeWing() {
     Sounds::playSound(Sounds::SOUND_PIECE_FLYING);
     if (_wings) _services.animationFactory->candyButterflySpawn({.base = _base, .wings = _wings});
-    burst({"butterflyBurstPS", SCRAPS, 1, 0.5});
+    burst({"butterflyBurstPS", SCRAPS, 1, 0.5}, {x(), y()});
     if (GameConfig::SPECIAL_PIECES_EFFECTS_ENABLED) {
       _trail = burst({"butterflyTrailPS", SCRAPS, 1, 0.7}, {});
       on<&FlyingButterfly::trailEffect>("enterFrame", *this);
@@ -90,20 +88,9 @@ class FlyingButterfly : public GameSprite {
   void explodeEffect() {
     Sounds::playSound(Sounds::SOUND_PIECE_LANDING);
     // Hardly more than the cell that it hits: several land at a time.
-    burst({"butterflyBurstPS", SCRAPS, 0.9, 0.4});
-    burst({"butterflyExpandPS", SCRAPS, 1.2, 0.18});
-    burst({"flashLinesPS", "flashLines", 1.5, 0.35});
-  }
-
-  std::string burst(const Burst& burst) { return this->burst(burst, {x(), y()}); }
-  std::string burst(Burst burst, rt::Point place) {
-    const auto holder = rt::make<rt::Container>();
-    holder->setPosition(place.x, place.y);
-    _services.view->addBlast(holder);
-    burst.disposeContainer = true;
-    std::string name = AnimationToolkit::animId();
-    _services.toolkit->addSpriteParticleBurst(name, *holder, burst);
-    return name;
+    burst({"butterflyBurstPS", SCRAPS, 0.9, 0.4}, {x(), y()});
+    burst({"butterflyExpandPS", SCRAPS, 1.2, 0.18}, {x(), y()});
+    burst({"flashLinesPS", "flashLines", 1.5, 0.35}, {x(), y()});
   }
 
   const rt::Ref<GameObject> _butterfly;

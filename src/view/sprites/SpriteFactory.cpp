@@ -3,12 +3,18 @@
 #include <algorithm>
 #include <iterator>
 
+#include "view/sprites/BlockerSprites.h"
 #include "view/sprites/BoardCellSprites.h"
 #include "view/sprites/CandyButterflySprite.h"
 #include "view/sprites/CheesecakeSprite.h"
 #include "view/sprites/ColorMiniBombSprite.h"
+#include "view/sprites/CupcakeSprite.h"
 #include "view/sprites/FieldSprite.h"
+#include "view/sprites/GlassSprite.h"
 #include "view/sprites/MatchExploderSprite.h"
+#include "view/sprites/MilkSprites.h"
+#include "view/sprites/SodaSprite.h"
+#include "view/sprites/WallSprite.h"
 
 namespace match {
 namespace {
@@ -25,7 +31,7 @@ constexpr struct {
   rt::Ref<GameSprite> (*make)(ViewServices& services, GameObject* model);
 } SPRITES[] = {
     {Kind::EMPTY, make<GameSprite>},
-    {Kind::INVISIBLE_BRICK, make<GameSprite>},
+    {Kind::INVISIBLE_BRICK, make<InvisibleBrickSprite>},
     {Kind::SPAWNER, make<GameSprite>},
     {Kind::TILE_SPECIFIER, make<GameSprite>},
     {Kind::CANDY_BUTTERFLY, make<CandyButterflySprite>},
@@ -36,6 +42,17 @@ constexpr struct {
     {Kind::BROWNIE_PLATE, make<FieldSprite>},
     {Kind::LAVA_CAKE, make<FieldSprite>},
     {Kind::GATE, make<FieldSprite>},
+    {Kind::ROCK_CANDY, make<RockCandySprite>},
+    {Kind::FALLING_ROCK_CANDY, make<CupcakeSprite>},
+    {Kind::TAFFY, make<TaffySprite>},
+    {Kind::SODA, make<SodaSprite>},
+    {Kind::MILK, make<MilkSprite>},
+    {Kind::MILK_GENERATOR, make<MilkGeneratorSprite>},
+    {Kind::GLASS, make<GlassSprite>},
+    {Kind::POPSICLE, make<PopsicleSprite>},
+    {Kind::POPSICLE_COVER, make<PopsicleCoverSprite>},
+    {Kind::CUTTINGBOARD, make<WallSprite>},
+    {Kind::COLORWALL, make<WallSprite>},
     {Kind::COLLECTOR, make<CollectorSprite>},
     {Kind::PORTAL_INLET, make<PortalSprite>},
     {Kind::PORTAL_OUTLET, make<PortalSprite>},

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "view/GameSprite.h"
+
+namespace match {
+
+// A bottle that lies in the direction in which it will pop. Its liquid rises with each hit; a full one can
+// hardly hold it.
+class SodaSprite : public GameSprite {
+ public:
+  using GameSprite::GameSprite;
+
+ protected:
+  void setSprite() override;
+
+ private:
+  void build();
+  void shake(bool forEver);
+
+  rt::Ref<rt::Container> _bottle, _fill;
+  int _shownHits = 1;
+};
+
+}  // namespace match

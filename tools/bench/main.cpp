@@ -1,5 +1,8 @@
 // Measures what must stay fast. With names, only those: bench sprites events
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstring>
 
@@ -23,10 +26,20 @@ void bench::say(const std::string& what, double value, const std::string& unit) 
   std::fflush(stdout);
 }
 
+// Each begins in a fresh process, so that no measurement finds what another has left in memory.
 int main(int count, char** names) {
+  bool isWell = true;
   for (const auto& measurement : measurements) {
     bool isWanted = count == 1;
     for (int i = 1; i < count; ++i) isWanted |= std::strcmp(names[i], measurement.name) == 0;
-    if (isWanted) measurement.run();
+    if (!isWanted) continue;
+    const pid_t child = fork();
+    if (child == 0) {
+      measurement.run();
+      return 0;
+    }
+    int status = 1;
+    isWell &= child > 0 && waitpid(child, &status, 0) == child && status == 0;
   }
+  return isWell ? 0 : 1;
 }

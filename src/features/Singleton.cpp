@@ -232,6 +232,7 @@ void Singleton::init(rt::Container& container) {
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
     _user->fromJSONObjectAtStart(profile);
   _user->init();
+  _user->settleOpenWin();
   _gsUser->appStart();
   _playSessionManager->init();
   _deviceVitalsManager->init();

@@ -83,6 +83,8 @@ struct GameQuestions {
   Ask<bool(Then)> offerStarForAd;
   Ask<bool(Then)> claimHardWager;
   Ask<bool(Then)> fillPiggyBank;
+  // Whether a level that was left costs a life.
+  Ask<bool()> countsLives;
   // A player who wants to leave is told what that would cost. Only with the first of them instead of the
   // usual question, and with the second once more, a single time in a level.
   Ask<bool(Then)> askToQuit;

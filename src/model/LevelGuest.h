@@ -26,8 +26,8 @@ class LevelGuest {
   // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side
   // maps costs one all the same.
   virtual void attemptLost(const LevelDef&, bool /*moved*/) {}
-  // The goals are met; what the moves left bring begins.
-  virtual void bonusStarts(const LevelDef&) {}
+  // The goals are met; what the moves left bring begins. The win as it stands now: `reportWin` tells its end.
+  virtual void bonusStarts(const LevelDef&, int /*score*/, int /*stars*/, int /*movesLeft*/) {}
   virtual void reportWin(const LevelDef&, int /*score*/, int /*stars*/, int /*movesLeft*/) {}
   virtual void reportLoss(const LevelDef&) {}
   virtual void reportQuit(const LevelDef&, bool /*moved*/) {}

@@ -94,7 +94,8 @@ bool MatchManager::checkGameComplete() {
 void MatchManager::glazeBurst() {
   preBonusScore = _score;
   preBonusMoves = moveLeft();
-  _board.game().bonusStarts(*_board.level());
+  if (const LevelDef& level = *_board.level(); !_board.flags().aiScoreCheckingMode)
+    _board.game().bonusStarts(level, _score, level.scoreThreshold(_score), preBonusMoves);
   _board.bus().on<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
   if (moveLeft() > 0) {
     _board.bus().dispatchEventWith(NotificationType::GLAZE_BURST, false,

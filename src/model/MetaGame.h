@@ -32,8 +32,12 @@ class MetaGame : public LevelGuest {
   void levelEnds(const LevelDef& level, bool won) override { tell<&LevelGuest::levelEnds>(level, won); }
   void firstMoveMade(bool byPlayer) override { tell<&LevelGuest::firstMoveMade>(byPlayer); }
   void lifeReturned() override { tell<&LevelGuest::lifeReturned>(); }
-  void attemptLost(const LevelDef& level, bool moved) override { tell<&LevelGuest::attemptLost>(level, moved); }
-  void bonusStarts(const LevelDef& level) override { tell<&LevelGuest::bonusStarts>(level); }
+  void attemptLost(const LevelDef& level, bool moved) override {
+    tell<&LevelGuest::attemptLost>(level, moved);
+  }
+  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override {
+    tell<&LevelGuest::bonusStarts>(level, score, stars, movesLeft);
+  }
   void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override {
     tell<&LevelGuest::reportWin>(level, score, stars, movesLeft);
   }

@@ -10,6 +10,7 @@
 #include "controller/GameController.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
+#include "dev/RandomPlay.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
 #include "model/level/LevelDef.h"
@@ -24,6 +25,7 @@ namespace {
 constexpr const char* USAGE = R"(usage: velloran [options]
 
   --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
+  --random N      N seconds of random touches, off screen and as fast as it can; tells what came of them
   --level 1_5     begins with that level at once, and opens the way to it
   --console       has a line for the developers' commands
   --gallery       shows every drawing feature on one page
@@ -38,6 +40,7 @@ struct Options {
   std::string drive, content, data, level;
   int width = 640, height = 960;
   int seed = 0;
+  int random = 0;
   bool console = false, gallery = false, kit = false;
 };
 
@@ -58,6 +61,8 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.data = value;
     else if (word == "--seed")
       options.seed = std::atoi(value.c_str());
+    else if (word == "--random")
+      options.random = std::atoi(value.c_str());
     else if (word == "--size") {
       if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2) return false;
     } else if (word == "--level") {
@@ -84,6 +89,14 @@ int drive(rt::Engine& engine, rt::EventDispatcher& bus, const std::string& file)
   return 1;
 }
 
+int playAtRandom(rt::Engine& engine, match::Singleton& singleton, const Options& options) {
+  const auto player = rt::make<match::RandomPlay>(engine, singleton, options.seed);
+  const bool isPlayed = player->play(options.random);
+  std::puts(player->report().c_str());
+  const int code = engine.end();
+  return isPlayed ? code : 1;
+}
+
 int run(rt::Engine& engine, rt::EventDispatcher& bus, const Options& options) {
   return options.drive.empty() ? engine.run() : drive(engine, bus, options.drive);
 }
@@ -107,7 +120,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   settings.places = {options.content, options.data};
   settings.window.width = options.width;
   settings.window.height = options.height;
-  settings.isSimulated = !options.drive.empty();
+  settings.isSimulated = !options.drive.empty() || options.random > 0;
   rt::Engine engine(settings);
   if (!engine.system.launch.begin(arguments)) {
     if (!settings.isSimulated) return 0;
@@ -134,6 +147,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
       singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
     };
   });
+  if (options.random > 0) return playAtRandom(engine, singleton, options);
   return run(engine, singleton.bus(), options);
 }
 
@@ -147,7 +161,7 @@ int main(int count, char** words) {
     std::fputs(USAGE, wantsHelp ? stdout : stderr);
     return wantsHelp ? 0 : 2;
   }
-  if (!options.drive.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  if (!options.drive.empty() || options.random > 0) setenv("SDL_VIDEODRIVER", "offscreen", 0);
   try {
     return play(arguments, options);
   } catch (const rt::NoDisplay& error) {

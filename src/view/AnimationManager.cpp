@@ -79,6 +79,7 @@ bool AnimationManager::isDone() {
 }
 
 void AnimationManager::onEnterFrame() {
+  if (_isBusy) _services.engine.stir();
   goOnWithLost();
   if (_isBusy && isDone()) report();
   const int32_t now = this->now();

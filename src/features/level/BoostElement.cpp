@@ -222,8 +222,11 @@ void BoostElement::onBoostersChange(rt::Event& event) {
                         !_tryPurchaseBooster.empty() && change["boost"].text() == _tryPurchaseBooster;
   if (isBought) {
     const std::string booster = std::exchange(_tryPurchaseBooster, {});
-    if (mayTake() && _selectedBoost.empty()) choose(booster);
+    if (mayTake() && !_questions.isBoosterAtWork() && _selectedBoost.empty()) choose(booster);
   }
+  // What the player owns doesn't count where the level brings its own.
+  for (size_t i = 0; _budget && i < _levelBoosts.size(); ++i)
+    _boostSlots[i]->setCount(countOf(_boostSlots[i]->boost()));
   update();
 }
 

@@ -82,8 +82,8 @@ void BoostSlot::onCreated() {
     part->setTouchable(false);
   _glow->setVisible(isMedal());
   _MOELTimer->setVisible(false);
-  update();
   showTimer(false);
+  update();
 
   rt::EventDispatcher& bus = Singleton::instance().bus();
   bus.on<&BoostSlot::onBoostersChange>(NotificationType::BOOSTERS_CHANGE, *this);
@@ -142,7 +142,7 @@ void BoostSlot::update() {
   const bool isOff = !_enabled && !_forceSelected;
   _generic_check_green->setVisible(isChecked);
   _plus->setVisible(!_forceSelected && !owned && hasNumber);
-  _countText->setVisible(!isChecked && hasNumber);
+  _countText->setVisible(!isChecked && hasNumber && !_timerSprite->isVisible());
   _countText->setText(std::to_string(_count));
 
   const char* look = isOff            ? "disabled"

@@ -125,7 +125,10 @@ void GameMainScreen::startLevel() {
   _level = chosenLevel(_singleton);
   if (!_level) return leave();
   _singleton.questions().prepareInterstitial();
-  const auto loaded = [this] { handOver(); };
+  // Asked for twice, it begins once.
+  const auto loaded = [this] {
+    if (!isLoading()) handOver();
+  };
   if (!std::exchange(_assetsLoaded, true)) {
     loadAssets(loaded);
   } else {

@@ -29,7 +29,7 @@ void LevelEnd::onCreated() {
   const TextManager texts;
   _confirmQuitPopup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
       .title = texts.getText("quit_game_confirm_title"),
-      .body = texts.getText("quit_game_confirm_body"),
+      .body = texts.getText(_questions.countsLives() ? "quit_game_confirm_body" : "quit_game_lose_progress"),
       .buttons = {{texts.getText("quit_game_button"), LabelButton::RED, [this] { onYes(); }},
                   {texts.getText("keep_playing")}},
       .textureName = "mainimagerect_quit_game"});
@@ -101,11 +101,18 @@ void LevelEnd::onLevelFail(rt::Event& event) {
 
 // ---- Left
 
+// While the bonus runs there is nothing to leave.
+bool LevelEnd::isWon() const {
+  return _screen.board().rules().gameState() == GameState::GAME_COMPLETE;
+}
+
 void LevelEnd::onConfirmQuit() {
+  if (isWon()) return;
   if (!_questions.askToQuit([this] { onYes(); })) _confirmQuitPopup->displayPopUp();
 }
 
 void LevelEnd::onYes() {
+  if (isWon()) return;
   Board& board = _screen.board();
   const bool isAsked = !board.lastChanced && _questions.offerLastChance([this] { leaveLevel(); });
   if (isAsked) {

@@ -32,6 +32,7 @@ class LevelEnd : public rt::Object {
   void onBeforeLevelFail();
   void onLevelFail(rt::Event& event);
 
+  bool isWon() const;
   void onConfirmQuit();
   void onYes();
   void leaveLevel();

@@ -62,6 +62,8 @@ void LevelFeedback::onGlazeBurst() {
 }
 
 void LevelFeedback::showGlazeBurst() {
+  // Nobody watches.
+  if (_board.flags().aiManyMode || _board.flags().aiScoreCheckingMode) return callbackEndGameBonusStart();
   pass(*rt::make<TextSlider>(_services.texture("text_bonus")), [self = rt::Weak<LevelFeedback>(this)] {
     if (self) self->callbackEndGameBonusStart();
   });

@@ -12,6 +12,12 @@ void WholeGame::levelLoaded(const LevelDef& level) {
   _user.previousBestScore = _user.getLevelScore(level.episode, level.game, level.event);
 }
 
+// The bonus takes its time, and a player who has won may put the phone away.
+void WholeGame::bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) {
+  MetaGame::bonusStarts(level, score, stars, movesLeft);
+  _singleton.saveNow();
+}
+
 // The win stands on the disk before anybody celebrates it. Whatever goes wrong here, the level ends.
 void WholeGame::unlockNextLevel() {
   // Developers may play a level that they haven't reached.

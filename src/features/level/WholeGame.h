@@ -15,6 +15,7 @@ class WholeGame : public MetaGame {
   void levelLoaded(const LevelDef& level) override;
   int unlockedLevelId() const override { return _user.unlockedLevelId(); }
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
+  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void unlockNextLevel() override;
   void addBooster(std::string_view type, int amount) override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {

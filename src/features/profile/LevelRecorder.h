@@ -11,7 +11,7 @@ class LevelRecorder : public LevelGuest {
   explicit LevelRecorder(User& user) : _user(user), _record(user.services().record) {}
 
   void levelStarts(const LevelDef& level) override;
-  void bonusStarts(const LevelDef& level) override;
+  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override;
   void reportLoss(const LevelDef& level) override;
   void reportQuit(const LevelDef& level, bool moved) override;

@@ -70,7 +70,8 @@ std::span<const Field<User>> User::fields() {
                                         field<&User::sanitizedAmazonPurchases>("sanitizedAmazonPurchases"),
                                         field<&User::_seenStorableBoosters>("seenStorableBoosters"),
                                         field<&User::user_leaderboards>("user_leaderboards"),
-                                        field<&User::_seenPrivacyPolicy>("seenPrivacyPolicy2025")};
+                                        field<&User::_seenPrivacyPolicy>("seenPrivacyPolicy2025"),
+                                        field<&User::_openWin>("open_win")};
   return all;
 }
 

@@ -106,10 +106,17 @@ class User : public AbstractPersistableObject<User> {
   int getEpisodeLevelCount(int episode, bool event) const;
   // Chooses the next level; false when there is none.
   bool nextLevel();
+  // The same on the way out of a won level. The server may have put the player elsewhere meanwhile: then it
+  // is the furthest open one.
+  void goOnAfterWin();
   // After a win: opens the level behind the furthest open one, if that is what was won.
   bool unlockNextLevel();
   // The same with all that follows: the state has it, the server hears of it, the game too.
   void unlockAfterWin();
+  // A won level whose bonus still runs, with its result so far. When the game ends before the bonus does, the
+  // next start counts it as it stands.
+  void setOpenWin(rt::Value win);
+  void settleOpenWin();
   // Somebody who had won everything goes on when there is more.
   void endOfContentNextLevel();
   bool isCurrentLevelLastLevel() const;
@@ -268,6 +275,7 @@ class User : public AbstractPersistableObject<User> {
   void checkOldPurchases() const;
   void selectUnlocked();
   bool openNext();
+  void openUnseen();
   void reportUnlock();
 
   Services _services;
@@ -290,6 +298,7 @@ class User : public AbstractPersistableObject<User> {
   std::vector<std::string> _leaderboardsTutorials;
   std::vector<std::string> _seenStorableBoosters;
   std::map<std::string, UserMessageVO> _user_messages;
+  rt::Value _openWin = nullptr;
   bool _episodeLock = false;
   rt::Value _episodeLockHelpers = rt::Value::list();
   bool _allLevelUnlocked = false;

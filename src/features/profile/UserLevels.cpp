@@ -360,6 +360,12 @@ bool User::unlockNextLevel() {
   return true;
 }
 
+void User::goOnAfterWin() {
+  nextLevel();
+  if (map() == Map::MAIN && !isLevelUnlocked(currentEpisode(), currentGame()))
+    setCurrentLevel(unlockedLevel());
+}
+
 // False when there is nothing that could be opened.
 bool User::openNext() {
   const Map where = map();
@@ -415,11 +421,31 @@ void User::endOfContentNextLevel() {
   const int episode = unlockedEpisode(), game = unlockedGame();
   if (episode >= GameConfig::MAX_EPISODES) return;
   if (getLevelScore(episode, game, _services.questions.epicFiestaMapEvent()) == 0) return;
+  openUnseen();
+}
+
+// Nobody celebrates it: the player finds the next level open.
+void User::openUnseen() {
   selectUnlocked();
   if (!unlockNextLevel()) return;
   selectUnlocked();
   levelUpLevel.clear();
   reportUnlock();
+}
+
+void User::setOpenWin(rt::Value win) {
+  _openWin = std::move(win);
+  store();
+}
+
+void User::settleOpenWin() {
+  const rt::Value win = _openWin;
+  if (!win.isObject()) return;
+  setOpenWin(nullptr);
+  const int level = win["level"].integer(), event = win["event"].integer();
+  _services.record.winLevel(level, event, win["score"].integer(), win["stars"].integer(),
+                            win["movesLeft"].integer());
+  if (event == 0 && level + 1 == unlockedLevelIdPure()) openUnseen();
 }
 
 void User::restoreLevelSet() {

@@ -121,10 +121,7 @@ void UIManager::onNextLevel() {
     user.setCurrentLevel(UserUtil::levelNumericToEp(level));
     return _rootScreen->nextLevel();
   }
-  user.nextLevel();
-  // The server may have put the player elsewhere meanwhile.
-  const bool isOpen = user.isLevelUnlocked(user.currentEpisode(), user.currentGame());
-  if (!isOpen && !inFiesta && !inGrulok) user.setCurrentLevel(user.unlockedLevel());
+  user.goOnAfterWin();
   const bool hasMap = _rootScreen->hasMap();
   const bool isNewest = user.currentLevelId() >= user.unlockedLevelId();
   const bool goesOn = !hasMap || isNewest || inFiesta || inGrulok;

@@ -16,7 +16,7 @@ namespace {
 constexpr double frameTime = 1 / 60.0;
 // Somebody who looks on needs fewer pictures than somebody who plays, and who is elsewhere hardly any.
 constexpr double idleFrameTime = 1 / 30.0, awayFrameTime = 1 / 10.0;
-constexpr double idleAfter = 30;
+constexpr double idleAfter = 4;
 
 void sleepFor(double seconds) {
   if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
@@ -84,16 +84,16 @@ void Engine::waitForNextFrame(bool hasDrawn) {
 }
 
 int Engine::run() {
-  double last = clock.seconds(), touched = last;
+  double last = clock.seconds();
+  stir();
   Object ear;
-  for (const char* input : {"touch", "keyDown"})
-    stage->on(input, ear, [&](Event&) { touched = clock.seconds(); });
+  for (const char* input : {"touch", "keyDown"}) stage->on(input, ear, [this](Event&) { stir(); });
   do {
     _frameStart = clock.seconds();
     const double passed = _frameStart - last;
     last = _frameStart;
     if (!frame(passed)) break;
-    const bool isIdle = clock.seconds() - touched > idleAfter;
+    const bool isIdle = clock.seconds() - _stirred > idleAfter;
     if (!window->isActive() || isIdle)
       sleepFor((window->isActive() ? idleFrameTime : awayFrameTime) - (clock.seconds() - _frameStart));
   } while (true);

@@ -36,6 +36,9 @@ class Engine {
   int run();
   // One frame; false once the game is to end. A simulated one draws only when somebody wants a picture.
   bool frame(double seconds);
+  // Something goes on that the player follows. A few seconds after the last call, and the last touch, fewer
+  // pictures a second are enough.
+  void stir() { _stirred = clock.seconds(); }
   // Sends "exiting", so that everyone saves, and waits for the disk. `run` does so by itself. The exit code.
   int end();
 
@@ -56,7 +59,7 @@ class Engine {
   void waitForNextFrame(bool hasDrawn);
 
   bool _isSimulated;
-  double _frameStart = 0;
+  double _frameStart = 0, _stirred = 0;
 };
 
 }  // namespace rt

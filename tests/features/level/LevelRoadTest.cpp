@@ -50,5 +50,32 @@ TEST_F(LevelRoad, LeftAfterASecondThought) {
   EXPECT_EQ(game.singleton().user()->unlockedLevel(), "1_1");
 }
 
+// Whoever asks for a level, and whatever is still open: it begins once, and nothing leads out of it.
+TEST_F(LevelRoad, ALevelThatComesInBetweenBeginsOnce) {
+  int begun = 0, left = 0;
+  game.bus().on(NotificationType::START_GAME_SLIDER_END, *game.app, [&](rt::Event&) { ++begun; });
+  game.bus().on(NotificationType::EXIT_GAME, *game.app, [&](rt::Event&) { ++left; });
+  const auto expectOneLevel = [&](const char* when) {
+    game.driver->wait(8);
+    EXPECT_EQ(begun, 1) << when;
+    EXPECT_EQ(left, 0) << when;
+    EXPECT_TRUE(screen() && board().interactable()) << when;
+    EXPECT_TRUE(UiKit::instance().popups->isEmpty()) << when;
+    begun = 0;
+  };
+  game.play({"send startGame", "send startGame"});
+  expectOneLevel("twice at once");
+  game.play({"send startGame", "wait 1", "send startGame"});
+  expectOneLevel("under the banner");
+  comeToTheEnd(false, 0);
+  waitFor([this] { return game.engine->stage->find("_levelFailedButton") != nullptr; });
+  game.play({"wait 1", "send startGame"});
+  expectOneLevel("under the lost level's popup");
+  comeToTheEnd(true, 0);
+  waitFor([this] { return game.engine->stage->find("_nextButton") != nullptr; });
+  game.play({"wait 1", "send startGame"});
+  expectOneLevel("under the won level's popup");
+}
+
 }  // namespace
 }  // namespace match

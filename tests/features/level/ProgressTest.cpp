@@ -21,6 +21,15 @@ void goOn(const RunningGame& run) {
   EXPECT_TRUE(run.awaitMove());
 }
 
+// What the next start would find. A file that is just being renamed can't be copied.
+void batteryDies(const std::string& data, const std::string& copy) {
+  std::error_code error;
+  do {
+    std::filesystem::remove_all(copy);
+    std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, error);
+  } while (error);
+}
+
 TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   rt::TestFolder folder;
   const std::string data = folder / "data", copy = folder / "copy";
@@ -32,14 +41,7 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
     EXPECT_EQ(run.board().level()->scores.size(), 3u) << "no win would bring a star";
     run.bus().on(NotificationType::USER_LEVEL_UP, *run.app,
                  [](rt::Event&) { throw std::runtime_error("a broken balloon"); });
-    // The battery dies in that very moment. A file that is just being renamed can't be copied.
-    run.bus().on(NotificationType::COMPLETE_GAME, *run.app, [&](rt::Event&) {
-      std::error_code error;
-      do {
-        std::filesystem::remove_all(copy);
-        std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, error);
-      } while (error);
-    });
+    run.bus().on(NotificationType::COMPLETE_GAME, *run.app, [&](rt::Event&) { batteryDies(data, copy); });
     Sounds::toggleMusic(false);
     run.board().rules().forceGameCompleteWithStars(2, false);
     ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
@@ -52,6 +54,40 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   EXPECT_EQ(next.singleton().user()->lollipops(), GameConfig::LOLLIPOPS);
   EXPECT_FALSE(Sounds::isMusicOn());
   EXPECT_TRUE(Sounds::isSoundOn());
+}
+
+TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
+  rt::TestFolder folder;
+  const std::string data = folder / "data", copy = folder / "copy";
+  int scoreSoFar = 0, score = 0;
+  {
+    const RunningGame run(data);
+    goOn(run);
+    run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) {
+      scoreSoFar = run.board().score();
+      batteryDies(data, copy);
+    });
+    for (const rt::Ref<LevelRequirementDef>& goal : run.board().goals) goal->current = goal->value;
+    run.board().rules().setMove(run.board().limit->value - 6);
+    const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    run.swipe(*move.first, *move.second);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    score = run.board().score();
+    EXPECT_GT(score, scoreSoFar);
+  }
+  const struct {
+    const std::string& data;
+    int score;
+  } ends[] = {{copy, scoreSoFar}, {data, score}, {copy, scoreSoFar}};
+  for (const auto& end : ends) {
+    const RunningGame next(end.data);
+    goOn(next);
+    const User& user = *next.singleton().user();
+    EXPECT_EQ(next.level(), "1_2");
+    EXPECT_EQ(user.getLevelScore(1, 1), end.score);
+    EXPECT_EQ(user.services().record.getTotalWins(), 1);
+  }
 }
 
 TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {

@@ -14,6 +14,12 @@ void BasePopUpWithHighScore::closePopUp(Callback actionCallback, TweenMotion, Ca
   BaseGamePopup::closePopUp(std::move(actionCallback), TweenOutToBottomChildren, std::move(closedCallback));
 }
 
+void BasePopUpWithHighScore::build() {
+  _isBroken = true;
+  BaseGamePopup::build();
+  _isBroken = false;
+}
+
 void BasePopUpWithHighScore::init(bool refresh) {
   useLayout("BasePopUpWithHighScoreLayout");
   _mainElement = makeMainElement();
@@ -45,10 +51,16 @@ void BasePopUpWithHighScore::onTrigger(rt::Event& event) {
   closePopUp(action->second);
 }
 
+void BasePopUpWithHighScore::onStartGame() {
+  closePopUp([] {});
+}
+
+// There is no other way out of the level, even where there was nothing to show.
 void BasePopUpWithHighScore::onClosed() {
   _mainElement = nullptr;
   _notificationDispatcher.dispatchEventWith(NotificationType::ENABLE_BUTTONS);
   BaseGamePopup::onClosed();
+  if (std::exchange(_isBroken, false)) onExitCallback();
 }
 
 }  // namespace match

@@ -25,9 +25,12 @@ class BasePopUpWithHighScore : public BaseGamePopup {
 
  protected:
   virtual rt::Ref<INextToHighScore> makeMainElement() = 0;
+  void build() override;
   void init(bool refresh = false) override;
   void centerPopUp() override;
   std::vector<std::string> getLoadingAssets(std::vector<std::string> = {}) const override { return {}; }
+  // Another level or map has come: nothing leads out of this one any more.
+  void onStartGame() override;
   void onClosed() override;
 
   Singleton& _singleton = Singleton::instance();
@@ -38,6 +41,7 @@ class BasePopUpWithHighScore : public BaseGamePopup {
   void onTrigger(rt::Event& event);
 
   const Actions _buttonActionMap;
+  bool _isBroken = false;
 };
 
 }  // namespace match

@@ -89,7 +89,7 @@ void LevelCompletedPopup::onRightBtnClick() {
 void LevelCompletedPopup::onExitCallback() {
   if (_questions.leaveLevelTest()) return;
   User& user = *_singleton.user();
-  if (!user.levelUpLevel.empty() && !LevelDef::inGrulok()) user.nextLevel();
+  if (!user.levelUpLevel.empty() && !LevelDef::inGrulok()) user.goOnAfterWin();
   leave(LevelDef::inGrulok() ? NotificationType::NEXT_LEVEL : NotificationType::EXIT_GAME);
   _notificationDispatcher.dispatchEventWith(NotificationType::COMPLETE_DISMISS);
   _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);

@@ -88,7 +88,13 @@ void LevelStartSlider::openSound() {
   Sounds::playSound(Sounds::SOUND_POPUP_SLIDER_OPEN);
 }
 
+void LevelStartSlider::onStartGame() {
+  _isOvertaken = true;
+  closePopUp();
+}
+
 void LevelStartSlider::onFirstClose() {
+  if (_isOvertaken) return;
   BaseBannerSlider::onFirstClose();
   _notificationDispatcher.dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
 }
@@ -100,6 +106,7 @@ void LevelStartSlider::onStageTouched(rt::Event& event) {
 
 // Who plays a hard level for the first time may bet on it.
 void LevelStartSlider::startLevel() {
+  if (_isOvertaken) return;
   const auto start = [&bus = _notificationDispatcher] {
     bus.dispatchEventWith(NotificationType::START_GAME_SLIDER_END);
   };

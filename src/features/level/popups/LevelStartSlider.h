@@ -21,6 +21,7 @@ class LevelStartSlider : public BaseBannerSlider {
   void init(bool refresh = false) override;
   void centerPopUp() override;
   void openSound() override;
+  void onStartGame() override;
   void onFirstClose() override;
 
  private:
@@ -31,6 +32,8 @@ class LevelStartSlider : public BaseBannerSlider {
   Singleton& _singleton = Singleton::instance();
   GameQuestions& _questions = _singleton.questions();
   Board& _board;
+  // Another level has come, with a banner of its own.
+  bool _isOvertaken = false;
   rt::Ref<rt::Container> _characters, _bg, _ribbon, _behindDlgFx;
   rt::Ref<rt::DisplayObject> _objective;
   rt::Ref<rt::TextField> _textBody;

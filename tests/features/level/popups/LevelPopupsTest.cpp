@@ -22,6 +22,11 @@ namespace {
 
 const std::string BACK = "the back key";
 
+template <class Popup>
+struct Torn : Popup {
+  rt::Ref<INextToHighScore> makeMainElement() override { throw std::runtime_error("a torn layout"); }
+};
+
 struct LevelPopups : testing::Test {
   LevelPopups() {
     singleton.load({"common", "popup", "game", "game_banner", "particle", "title_screen"}, *engine.stage,
@@ -195,6 +200,21 @@ TEST_F(LevelPopups, EveryRoadOutOfALostLevel) {
     EXPECT_EQ(trigger, road.trigger) << road.step;
   }
   GameConfig::STREAKS_ENABLED = false;
+}
+
+// Or else the player would sit before a finished board for ever.
+TEST_F(LevelPopups, APopupThatCantBeShownStillLeadsOutOfTheLevel) {
+  const std::pair<rt::Ref<BaseGamePopup>, const char*> popups[] = {
+      {rt::make<Torn<LevelCompletedPopup>>(), "exitGame completeDismiss "},
+      {rt::make<Torn<LevelFailedPopup>>(), "exitGame "}};
+  for (const auto& [popup, way] : popups) {
+    heard.clear();
+    popup->displayPopUp();
+    driver.wait(1);
+    EXPECT_EQ(heard, way);
+    EXPECT_FALSE(engine.pausable.isPaused());
+  }
+  EXPECT_NE(complaints.find("a torn layout"), std::string::npos);
 }
 
 TEST_F(LevelPopups, TheBannerStartsTheLevelOnceHoweverItGoes) {

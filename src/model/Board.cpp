@@ -11,11 +11,14 @@
 #include "model/BoardConfig.h"
 #include "model/BoardFactory.h"
 #include "model/ButtonManager.h"
+#include "model/CaterpillarManager.h"
 #include "model/CollectibleManager.h"
+#include "model/ConveyorBeltManager.h"
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
 #include "model/MilkManager.h"
 #include "model/PlusFiveSecondsManager.h"
+#include "model/SnakeManager.h"
 #include "runtime/core/Timers.h"
 
 namespace match {
@@ -38,6 +41,9 @@ Board::Board(const BoardSurroundings& surroundings)
   _objectiveManagers.emplace_back("plus_five_seconds", rt::make<PlusFiveSecondsManager>(*this));
   _objectiveManagers.emplace_back("button", rt::make<ButtonManager>(*this));
   _objectiveManagers.emplace_back("milk", rt::make<MilkManager>(*this));
+  _objectiveManagers.emplace_back("conveyor_belt", rt::make<ConveyorBeltManager>(*this));
+  _objectiveManagers.emplace_back("snake", rt::make<SnakeManager>(*this));
+  _objectiveManagers.emplace_back("caterpillar", rt::make<CaterpillarManager>(*this));
 
   presenter().setBoard(this);
   events.on<&Board::onNoMove>(BoardEventType::NO_MOVE, *this);

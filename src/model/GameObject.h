@@ -52,7 +52,9 @@ enum Mark : uint16_t {
   // Tags that rules hang on a piece for good.
   MATCH_EXPLODER_CENTER = 512,
   TAG_CATERPILLAR = 1024,
-  TAG_SNAKE_EGG = 2048
+  TAG_SNAKE_EGG = 2048,
+  // Has been told of as done with; goals count it once.
+  COUNTED = 4096
 };
 
 // Everything that stands on a board: pieces, specials, blockers, covers, tiles. It knows its cell, its
@@ -198,6 +200,9 @@ class GameObject : public rt::Object {
   // The turn's step in which its cell was last written; the latest one of a match becomes the special.
   int32_t lastMove = 0;
   double animationOffset = -1;
+  // Colours that were splashed over it since that swap, a bit each.
+  int32_t dyedSwap = -1;
+  uint8_t dyes = 0;
   // Keys of the sounds of its last hit and of the others.
   std::string_view explodeSound;
   std::string_view reduceSound;
@@ -216,6 +221,8 @@ class GameObject : public rt::Object {
   virtual void breakPattern() {}
   // The plain explosion: tells the board, and leaves it with the last hit.
   virtual void doBaseExplode();
+  // What lies under it, and the glass over it, hear of its hit.
+  void tellCell();
   void onDispose() override;
   // For kinds whose data are the hits that they take: one at least.
   void readHits(const rt::Value& data);
@@ -225,7 +232,6 @@ class GameObject : public rt::Object {
   rt::Value _data;
 
  private:
-  void tellCell();
   void tellNeighbours();
 
   AbstractBoard* _board;

@@ -100,6 +100,7 @@ void MatchManager::updateScoreWithObject(GameObject& object) {
 }
 
 void MatchManager::countForGoals(GameObject& object) {
+  if (object.has(COUNTED)) return;
   for (const rt::Ref<Goal>& goal : _board.goals) {
     if (!goal->isItemizedGoal() || !ObjectiveUtil::countsForGoal(object, *goal)) continue;
     if (goal->type == Goal::Type::COLLECT) _board.send(BoardEventType::COLLECTIBLE_COLLECTED);

@@ -10,9 +10,10 @@ bool isOfGoalsKind(const GameObject& object, const Goal& goal) {
   if (object.modifier()) {
     return goal.type == Goal::Type::BREAK_MODIFIER && goal.object_type == object.modifier()->type();
   }
-  const bool wholeObjects = goal.wholeObjects || goal.object_type == Type::LAVA_CAKE;
-  if (goal.type == Goal::Type::BREAK && wholeObjects && object.explodeCount != object.explodeNum)
-    return false;
+  const bool isOne =
+      object.type() == Type::LAVA_CAKE || object.type() == Type::BUTTON || object.type() == Type::GATE;
+  const bool wholeObjects = isOne || (goal.type == Goal::Type::BREAK && goal.wholeObjects);
+  if (wholeObjects && object.explodeCount != object.explodeNum) return false;
   if (goal.type == Goal::Type::COLLECT && object.type() == Type::DROP_DOWN_COLLECTIBLE)
     return object.isWantedBy(goal);
   if (object.type() == goal.object_type) return true;

@@ -65,6 +65,11 @@ void AnimationManager::queueAnimation(GameSprite* sprite) {
   const Animation* request = sprite->animation();
   if (request && request->type == AnimationType::POWERUP && sprite->spriteContainer())
     sprite->spriteContainer()->setScale(0);
+  // Comes out of nowhere.
+  if (request && request->type == AnimationType::TELEPORT_IN) {
+    sprite->setScale(0);
+    sprite->setAlpha(0);
+  }
 }
 
 void AnimationManager::hold(double seconds, std::function<void()> over) {

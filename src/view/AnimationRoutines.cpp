@@ -257,7 +257,7 @@ void Manager::animateFadeInSpawn(Play& play) {
 void Manager::animateSnakeEggSpawn(Play& play) {
   constexpr double TILT = 0.35;
   GameSprite& sprite = *play.sprite;
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   tweens.tween(sprite, 0.25).to("rotation", TILT);
   tweens.tween(sprite, 0.5).delay(0.25).to("rotation", -TILT);
   tweens.tween(sprite, 0.25).delay(0.75).to("rotation", 0);

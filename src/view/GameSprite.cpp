@@ -116,7 +116,10 @@ void GameSprite::letGo() {
 
 void GameSprite::setAnimation(rt::Ref<Animation> animation) {
   const bool wasBreaking = isModBreaking();
+  const bool wasDyed = _animation && _animation->type == AnimationType::CHANGE_COLOR;
   _animation = std::move(animation);
+  // Moved on before its new colour was seen.
+  if (wasDyed && _animation) refreshSprite();
   if (wasBreaking && _animation) refreshMod();
   if (_animation) {
     _services.animationManager->queueAnimation(this);

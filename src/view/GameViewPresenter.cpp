@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "animation/ShakeController.h"
+#include "app/display/TweenEffects.h"
 #include "assets/Sounds.h"
 #include "logic/BoardMerger.h"
 #include "model/BoardConfig.h"
@@ -335,7 +336,13 @@ void GameView::playEffect(GameObject& piece, std::string_view effect) {
   GameSprite* sprite = GameSprite::of(&piece);
   if (sprite && sprite->showEffect(effect)) return;
   if (effect == "smokeExplodeEffect") effects.smokeExplodeEffect(piece);
-  if (effect != "rainbowEffect" || !sprite) return;
+  if (!sprite) return;
+  if (effect == "suckInEffect") effects.DoSuckInEffect(*sprite);
+  if (effect == "dyeEffect") effects.changeColorEffect(*sprite);
+  if (effect == "bump" && sprite->spriteContainer())
+    TweenEffects::bounce(_services.engine.pausable, *sprite->spriteContainer(),
+                         {.time = 0.1, .scaleFactor = sprite->spriteContainer()->scale()});
+  if (effect != "rainbowEffect") return;
   Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
   effects.rainbowEffect(*sprite);
 }

@@ -123,23 +123,18 @@ TEST(Piece, HearsOfAMatchBesideIt) {
   }
 }
 
-// One that was laid after the last move has a move more.
 TEST(SnakeEgg, HatchesUnlessItIsBroken) {
-  for (const auto& [isNew, isHit, left] : {std::tuple(false, false, Type::SNAKE),
-                                           {true, false, Type::MATCH_OBJECT},
-                                           {false, true, Type::MATCH_OBJECT}}) {
+  for (bool isHit : {false, true}) {
     BoardFixture game("r g b");
     const rt::Ref<GameObject> piece = game.at(1, 0);
-    const auto egg = GameObjectFactory::createModifier(Type::SNAKE_EGG, *piece, {});
-    piece->setModifier(egg);
+    piece->setModifier(GameObjectFactory::createModifier(Type::SNAKE_EGG, *piece, {}));
     EXPECT_TRUE(piece->movable());
-    static_cast<SnakeEggModifier&>(*egg).passThisMoveComplete = isNew;
     if (isHit) piece->explode();
     game.board->paused = true;
     game.board->send(BoardEventType::VALID_MOVE_COMPLETE_SNAKE);
     game.presenter->settle();
-    EXPECT_EQ(game.at(1, 0)->type(), left) << isNew << isHit;
-    EXPECT_EQ(piece->modifier() != nullptr, isNew);
+    EXPECT_EQ(game.at(1, 0)->type(), isHit ? Type::MATCH_OBJECT : Type::SNAKE);
+    EXPECT_FALSE(piece->modifier());
   }
 }
 

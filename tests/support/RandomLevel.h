@@ -11,13 +11,43 @@ namespace match {
 
 // Puts blockers of all kinds among a level's pieces, covers over and under them, and cages around them.
 inline void addBlockers(LevelDef& level, RandomUtil& random) {
-  static constexpr const char* BLOCKERS[] = {
-      "sugar",  "chocolate", "chocolate_chip", "chocolate_caramel", "marshmallow",        "sugar_cookie",
-      "milk",   "stone",     "steel",          "rock_candy",        "falling_rock_candy", "taffy",
-      "pebble", "soda",      "milk_generator"};
+  static constexpr const char* BLOCKERS[] = {"sugar",
+                                             "chocolate",
+                                             "chocolate_chip",
+                                             "chocolate_caramel",
+                                             "marshmallow",
+                                             "sugar_cookie",
+                                             "milk",
+                                             "stone",
+                                             "steel",
+                                             "rock_candy",
+                                             "falling_rock_candy",
+                                             "taffy",
+                                             "pebble",
+                                             "soda",
+                                             "milk_generator",
+                                             "candle",
+                                             "cheesecake",
+                                             "cookie_box",
+                                             "match_exploder",
+                                             "calaveras",
+                                             "candy_corn",
+                                             "peso",
+                                             "color_pie",
+                                             "color_pie_5",
+                                             "color_mini_bomb",
+                                             "diagonal_color_splasher",
+                                             "direction_breaker_bomb",
+                                             "snake",
+                                             "pinwheel",
+                                             "caterpillar",
+                                             "key"};
   static constexpr std::pair<const char*, const char*> COVERS[] = {
-      {"0", "popsicle"},   {"1", "popsicle_cover"}, {"1", "butter"},
-      {"3", "color_wall"}, {"3", "cuttingboard"},   {"6", "glass"}};
+      {"0", "popsicle"},      {"1", "popsicle_cover"}, {"1", "butter"},        {"3", "color_wall"},
+      {"3", "cuttingboard"},  {"6", "glass"},          {"0", "conveyor_belt"}, {"1", "bubble_maker"},
+      {"1", "color_changer"}, {"1", "object_spinner"}, {"1", "piece_swapper"}, {"3", "display_case"},
+      {"8", "button_tile"}};
+  static constexpr const char* BELTS[] = {"up", "left", "down-right", "up-left (CW)"};
   static constexpr const char* WORN[] = {"cage", "bubble", "snake_egg"};
   static constexpr const char* SIDES[] = {"top", "right", "bottom", "left"};
   static constexpr const char* WAYS[] = {"N", "NE", "E", "SE", "S", "SW", "W", "NW"};
@@ -41,11 +71,34 @@ inline void addBlockers(LevelDef& level, RandomUtil& random) {
       if (random.nextMax(100) >= covers) continue;
       const auto [layer, type] = COVERS[random.select(std::size(COVERS))];
       rt::Value data = random.nextMinMax(1, 4);
-      if (*layer == '0') data = "2x1";
-      if (*layer == '3') data = rt::Value::list({SIDES[random.select(4)], SIDES[random.select(4)]});
+      const std::string_view cover = type;
+      if (cover == "popsicle") data = "2x1";
+      if (cover == "conveyor_belt") data = BELTS[random.select(4)];
+      if (cover == "display_case") {
+        data = "any";
+      } else if (*layer == '3')
+        data = rt::Value::list({SIDES[random.select(4)], SIDES[random.select(4)]});
       if (level.layers[layer].isNone()) level.layers.set(layer, rt::Value::object());
       rt::Value others = level.layers[layer];
       others.set(cell, rt::Value::object({{"type", type}, {"data", data}}));
+    }
+  }
+}
+
+// Puts things that cover several cells over the pieces.
+inline void addFields(LevelDef& level, RandomUtil& random) {
+  static constexpr const char* FIELDS[] = {"brownie_plate", "lava_cake", "button", "gate"};
+  rt::Value pieces = level.layers["2"];
+  for (int i = random.nextMinMax(0, 4); i > 0; --i) {
+    const std::string type = FIELDS[random.select(4)];
+    const int left = random.nextMinMax(0, level.width - 1), top = random.nextMinMax(1, level.height);
+    for (int x = left; x < left + 2; ++x) {
+      for (int y = top; y > (type == "gate" ? top - 1 : top - 2); --y) {
+        rt::Value data;
+        if (x == left && y == top) data = rt::Value::object({{"master", true}, {"data", 2}});
+        if (data && type == "gate") data.set("data", rt::Value::object({{"min", 2}, {"max", 2}}));
+        pieces.set(LevelDef::cellKey(x, y), rt::Value::object({{"type", type}, {"data", data}}));
+      }
     }
   }
 }
@@ -125,6 +178,7 @@ inline rt::Ref<LevelDef> randomLevel(int seed) {
                                          {"value", between(1, 40)}}));
   }
   if (chance(60)) addBlockers(*level, random);
+  if (chance(30)) addFields(*level, random);
   return level;
 }
 

@@ -109,11 +109,13 @@ void expectSeenAsItIs(const Screen& screen) {
     if (!piece) continue;
     const GameSprite* sprite = GameSprite::of(piece.get());
     ASSERT_TRUE(sprite) << toText(piece->type());
-    // These two reach over their neighbours.
-    const bool isHigher =
-        piece->type() == GameObjectType::STEEL || piece->type() == GameObjectType::MILK_GENERATOR;
-    EXPECT_EQ(sprite->parent(), isHigher ? &layerOf(screen, Layer::OVER) : &pieces);
-    if (!isHigher) ++count;
+    // These reach over their neighbours.
+    Layer shown = Layer::PIECES;
+    if (piece->type() == GameObjectType::STEEL || piece->type() == GameObjectType::MILK_GENERATOR)
+      shown = Layer::OVER;
+    if (piece->type() == GameObjectType::BUTTON) shown = Layer::GLASS;
+    EXPECT_EQ(sprite->parent(), &layerOf(screen, shown));
+    if (shown == Layer::PIECES) ++count;
     EXPECT_EQ(sprite->x(), GameObjectUtil::fromXGridToX(piece->xGrid()));
     EXPECT_EQ(sprite->y(), GameObjectUtil::fromYGridToY(piece->yGrid(), *screen.board));
   }

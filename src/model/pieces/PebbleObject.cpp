@@ -1,7 +1,6 @@
 #include <algorithm>
 
-#include "logic/ObjectBreakerUtil.h"
-#include "model/GameObjectFactory.h"
+#include "logic/ThrownPieces.h"
 
 namespace match {
 namespace {
@@ -47,37 +46,17 @@ class PebbleObject : public GameObject {
                              [pebble = rt::Ref<PebbleObject>(this)] { pebble->light(false); });
     const int least = std::max(data()["min"].integer(), 0);
     const int count = board().random().nextMinMax(least, std::max(data()["max"].integer(), least + 1));
-    for (const rt::Ref<GameObject>& target : ObjectBreakerUtil::customGetRandomOnNextReduce(
-             board(), this, count, {.avoidedColor = explodeColorInfo}))
-      throwOnto(target);
+    ObjectRecord record;
+    record.type = _thrown;
+    record.color = explodeColorInfo;
+    for (const rt::Ref<GameObject>& target : ThrownPieces::pickTargets(*this, count, explodeColorInfo))
+      ThrownPieces::throwOnto(*this, target, record);
   }
 
  private:
   void light(bool isLit) {
     _isLit = isLit;
     if (!isDisposed()) board().presenter().changed(*this);
-  }
-
-  void throwOnto(const rt::Ref<GameObject>& target) {
-    ObjectRecord record;
-    record.type = _thrown;
-    record.xGrid = xGrid();
-    record.yGrid = yGrid();
-    record.color = explodeColorInfo;
-    const rt::Ref<GameObject> piece = GameObjectFactory::createModel(record, board());
-    target->mark(REPLACED);
-    board().presenter().added(*piece);
-    board().presenter().play(*piece, AnimationType::SPAWN, target.get(),
-                             [piece, target] { land(piece, *target); });
-  }
-
-  // What it was to replace may have been broken meanwhile, and its cell taken by another.
-  static void land(const rt::Ref<GameObject>& piece, GameObject& target) {
-    AbstractBoard& board = piece->board();
-    const GameObject* standing = board.getObject(target.xGrid(), target.yGrid());
-    if (standing && standing != &target) return piece->dispose();
-    piece->setCell(target.xGrid(), target.yGrid());
-    board.addObjects({piece});
   }
 
   Type _thrown = Type::MATCH_OBJECT;

@@ -20,7 +20,6 @@ void SnakeEggModifier::onMoveDone() {
   const rt::Ref<GameObject> piece = object();
   // A look-alike lies on no board.
   if (!piece || piece->board().getObject(piece->xGrid(), piece->yGrid()) != piece.get()) return;
-  if (std::exchange(passThisMoveComplete, false)) return;
   piece->mark(REPLACED);
   BoardPresenter& presenter = piece->board().presenter();
   for (const char* sound : {"sound_explode_cage", "sound_discover_popsicle"}) presenter.playSound(sound);

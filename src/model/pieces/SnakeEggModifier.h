@@ -16,9 +16,6 @@ class SnakeEggModifier : public GameObjectModifier {
   bool explodable() const override { return true; }
   void explode() override;
 
-  // Laid after this move, it hatches after the next one.
-  bool passThisMoveComplete = false;
-
  private:
   void onMoveDone();
 };

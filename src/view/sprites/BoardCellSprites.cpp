@@ -4,6 +4,8 @@
 #include <iterator>
 #include <numbers>
 
+#include "view/effect/BubbleMakerEffect.h"
+
 namespace match {
 namespace {
 
@@ -65,6 +67,18 @@ void ConveyorBeltSprite::setSprite() {
     picture->setRotation(belt->quarters * QUARTER);
   }
   show(picture);
+}
+
+bool BubbleMakerSprite::showEffect(std::string_view name) {
+  if (name != "wrap") return false;
+  BubbleMakerEffect::start(_services, *this);
+  return true;
+}
+
+bool ObjectSpinnerSprite::showEffect(std::string_view name) {
+  if (name != "spin") return false;
+  spin();
+  return true;
 }
 
 bool ObjectSpinnerSprite::isCounterClockwise() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "view/GameSprite.h"
+#include "view/sprites/MatchSprite.h"
 
 namespace match {
 
@@ -43,18 +43,27 @@ class ConveyorBeltSprite : public GameSprite {
   void setSprite() override;
 };
 
+// Splashes when it wraps a piece.
+class BubbleMakerSprite : public MatchSprite {
+ public:
+  using MatchSprite::MatchSprite;
+
+  bool showEffect(std::string_view name) override;
+};
+
 // A turntable under four cells, of which its own is the upper left one.
 class ObjectSpinnerSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
-  // A quarter turn, in the direction that its data say.
-  void spin();
+  bool showEffect(std::string_view name) override;
 
  protected:
   void setSprite() override;
 
  private:
+  // A quarter turn, in the direction that its data say.
+  void spin();
   bool isCounterClockwise() const;
 
   double _angle = 0;

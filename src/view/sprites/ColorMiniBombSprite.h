@@ -9,6 +9,10 @@ class ColorMiniBombSprite : public MatchSprite {
  public:
   using MatchSprite::MatchSprite;
 
+  bool showEffect(std::string_view name) override {
+    if (name == "splat") splatEffect();
+    return name == "splat";
+  }
   // Juice flies along its row and its column; without a colour there is none.
   void splatEffect();
 };

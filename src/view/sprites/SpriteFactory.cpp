@@ -5,14 +5,20 @@
 
 #include "view/sprites/BlockerSprites.h"
 #include "view/sprites/BoardCellSprites.h"
+#include "view/sprites/ButtonSprites.h"
 #include "view/sprites/CandyButterflySprite.h"
 #include "view/sprites/CheesecakeSprite.h"
+#include "view/sprites/ColorFilledSprites.h"
 #include "view/sprites/ColorMiniBombSprite.h"
+#include "view/sprites/CreatureSprites.h"
 #include "view/sprites/CupcakeSprite.h"
-#include "view/sprites/FieldSprite.h"
+#include "view/sprites/DiagonalColorSplasherSprite.h"
+#include "view/sprites/DirectionBreakerBombSprite.h"
+#include "view/sprites/FieldSprites.h"
 #include "view/sprites/GlassSprite.h"
 #include "view/sprites/MatchExploderSprite.h"
 #include "view/sprites/MilkSprites.h"
+#include "view/sprites/PinwheelSprite.h"
 #include "view/sprites/SodaSprite.h"
 #include "view/sprites/WallSprite.h"
 
@@ -38,10 +44,20 @@ constexpr struct {
     {Kind::CHEESECAKE, make<CheesecakeSprite>},
     {Kind::MATCH_EXPLODER, make<MatchExploderSprite>},
     {Kind::COLOR_MINI_BOMB, make<ColorMiniBombSprite>},
-    {Kind::BUTTON, make<FieldSprite>},
+    {Kind::CANDLE, make<CountdownSprite>},
+    {Kind::COOKIE_BOX, make<CountdownSprite>},
+    {Kind::COLOR_PIE, make<ColorPieSprite>},
+    {Kind::COLOR_PIE_5, make<ColorPieSprite>},
+    {Kind::CANDY_CORN, make<CandyCornSprite>},
+    {Kind::DIAGONAL_COLOR_SPLASHER, make<DiagonalColorSplasherSprite>},
+    {Kind::DIRECTION_BREAKER_BOMB, make<DirectionBreakerBombSprite>},
+    {Kind::PESO, make<PesoSprite>},
+    {Kind::KEY, make<KeySprite>},
+    {Kind::BUTTON, make<ButtonSprite>},
+    {Kind::BUTTON_TILE, make<ButtonTileSprite>},
     {Kind::BROWNIE_PLATE, make<FieldSprite>},
-    {Kind::LAVA_CAKE, make<FieldSprite>},
-    {Kind::GATE, make<FieldSprite>},
+    {Kind::LAVA_CAKE, make<LavaCakeSprite>},
+    {Kind::GATE, make<GateSprite>},
     {Kind::ROCK_CANDY, make<RockCandySprite>},
     {Kind::FALLING_ROCK_CANDY, make<CupcakeSprite>},
     {Kind::TAFFY, make<TaffySprite>},
@@ -57,6 +73,10 @@ constexpr struct {
     {Kind::PORTAL_INLET, make<PortalSprite>},
     {Kind::PORTAL_OUTLET, make<PortalSprite>},
     {Kind::COLOR_CHANGER, make<ColorChangerSprite>},
+    {Kind::BUBBLE_MAKER, make<BubbleMakerSprite>},
+    {Kind::CATERPILLAR, make<CaterpillarSprite>},
+    {Kind::SNAKE, make<SnakeSprite>},
+    {Kind::PINWHEEL, make<PinwheelSprite>},
     {Kind::CONVEYOR_BELT, make<ConveyorBeltSprite>},
     {Kind::OBJECT_SPINNER, make<ObjectSpinnerSprite>},
 };

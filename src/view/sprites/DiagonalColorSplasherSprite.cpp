@@ -1,0 +1,71 @@
+#include "view/sprites/DiagonalColorSplasherSprite.h"
+
+#include "view/GameView.h"
+#include "view/effect/EffectPicture.h"
+
+namespace match {
+namespace {
+
+const EffectPicture SPLASHES[] = {
+    {"splasher_splash_0", 0.6, 0.6, 1, 0.5, {{0, 0.1, {{"scale", 1.2}}}, {0.1, 0.05, {{"alpha", 0}}}}},
+    {"splasher_splash_1", 1.2, 1.2, 0, 0.5, {{0.07, 0.02, {{"alpha", 1}}}, {0.14, 0.1, {{"alpha", 0}}}}},
+    {"splasher_splash_2", 1.5, 1.5, 0, 0.5, {{0.14, 0.02, {{"alpha", 1}}}, {0.21, 0.1, {{"alpha", 0}}}}},
+    {"splasher_splash_3", 1.8, 1.8, 0, 0.5, {{0.21, 0.02, {{"alpha", 1}}}, {0.3, 0.25, {{"alpha", 0}}}}},
+};
+
+}  // namespace
+
+rt::Ref<rt::Image> DiagonalColorSplasherSprite::part(const char* name, bool isTinted) const {
+  const rt::Ref<rt::Image> image = createImage(name);
+  if (!image) return nullptr;
+  if (isTinted && isMatchColor(model()->color())) image->setColor(name2LayoutColor(model()->color()));
+  _flask->addChild(image);
+  return image;
+}
+
+void DiagonalColorSplasherSprite::setSprite() {
+  if (_flask) return;
+  _flask = rt::make<rt::Container>();
+  // It stands on the floor of its cell.
+  _flask->setPivot(HALF, CELL);
+  _flask->setPosition(HALF, CELL);
+  part("splasher_bottle", false);
+  _fill = part("splasher_fill", true);
+  _top = part("splasher_top", true);
+  part("splasher_glass", false);
+  _cork = part("splasher_cork", false);
+  show(_flask);
+}
+
+bool DiagonalColorSplasherSprite::showEffect(std::string_view name) {
+  if (name != "fill" || !_flask) return false;
+  froth();
+  return true;
+}
+
+void DiagonalColorSplasherSprite::froth() {
+  rt::Tweens& tweens = _services.engine.pausable;
+  if (_fill) tweens.tween(*_fill, 0.45).by("y", -9);
+  if (_top) tweens.tween(*_top, 0.45).by("y", -9).to("scaleX", 0.8).by("x", 0.1 * CELL);
+  const rt::Ref<rt::Timeline> boiling = tweens.timeline(*_flask);
+  boiling->tween(*_flask, 0.075).to("scaleX", 0.95).to("scaleY", 1.05).ease(rt::Ease::sineInOut);
+  boiling->tween(*_flask, 0.075).to("scaleX", 1.03).to("scaleY", 0.97).ease(rt::Ease::sineInOut);
+  boiling->repeat(-1).play();
+}
+
+void DiagonalColorSplasherSprite::showMotion(const Animation&) {
+  if (!_flask) return;
+  constexpr double BURST = 0.45;
+  rt::Tweens& tweens = _services.engine.pausable;
+  tweens.killTweensOf(*_flask);
+  tweens.tween(*_flask, 0.2).to("scaleY", 0.65).to("scaleX", 1.15).ease(rt::Ease::quadIn);
+  tweens.tween(*_flask, 0.1).delay(0.2).to("scaleX", 0.85).to("scaleY", 1.35);
+  tweens.tween(*_flask, 0.15).delay(0.3).to("alpha", 0);
+  if (_cork) tweens.tween(*_cork, 0.15).delay(0.3).by("y", -50);
+  const EffectPicture::Manner manner = {.color = name2LayoutColor(model()->color())};
+  tweens.after(BURST, *this, [this, manner] {
+    for (const EffectPicture& splash : SPLASHES) splash.show(_services, {x(), y()}, manner);
+  });
+}
+
+}  // namespace match

@@ -82,7 +82,9 @@ bool FolderAssetLoader::sceneExists(std::string_view scene) const {
 
 void FolderAssetLoader::unloadTemporaryScene(std::string_view scene) {
   const auto found = _temporary.find(scene);
-  if (found != _temporary.end()) _temporary.erase(found);
+  if (found == _temporary.end()) return;
+  for (const std::string& name : found->second) _assets.removeTextureAtlas(name);
+  _temporary.erase(found);
 }
 
 double FolderAssetLoader::getTextureScale(std::string_view fileName) {

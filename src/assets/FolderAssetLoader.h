@@ -46,7 +46,7 @@ class FolderAssetLoader : public rt::EventDispatcher {
   bool sceneExists(std::string_view scene) const;
   // Whether the app has such a scene.
   bool hasScene(std::string_view scene) const { return !filesOf(scene).empty(); }
-  // Forgets that it was asked for; its pictures are somebody else's care.
+  // Ends its pictures, also those that are still on their way.
   void unloadTemporaryScene(std::string_view scene);
 
   // How many pixels of a file make a unit of the stage, as its name says: "map-s2.png" 1, "sky-x2.jpg" 4,

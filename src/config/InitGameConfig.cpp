@@ -28,6 +28,7 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "maxLives", &Game::MAX_LIFE},
       {GAME, "lifeReplenishTime", &Game::LIFE_REPLENISH_TIME},
       {GAME, "tapToClose", &Game::TAP_TO_CLOSE},
+      {GAME, "privacyUrl", &Game::PRIVACY_URL},
       {GAME, "likeFBPopup", &Game::LIKE_FB},
       {GAME, "canRotate", &Game::CAN_ROTATE},
       {GAME, "desperationTiersEnabled", &Game::DESPERATION_TIERS_ENABLED},

@@ -13,6 +13,8 @@
 #include "config/RemoteConfig.h"
 #include "controller/GameController.h"
 #include "features/level/WholeGame.h"
+#include "features/map/Pomo.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
@@ -237,6 +239,8 @@ void Singleton::init(rt::Container& container) {
   _playSessionManager->init();
   _deviceVitalsManager->init();
   makeBoard();
+  _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
+  rt::Failure::guard("the popups of the map", [this] { _popupFlowManager->init(); });
   _uiManager->init(container);
   // Hears of a win before any screen does.
   _passedFriendManager = rt::make<PassedFriendManager>(PassedFriendManager::Services{
@@ -263,6 +267,7 @@ void Singleton::setAppInBackground(bool is) {
 void Singleton::makeBoard() {
   _wholeGame = std::make_unique<WholeGame>(*this);
   _viewServices = rt::make<ViewServices>(_engine, *_bus, *_assets);
+  _viewServices->makeCompanion = &Pomo::onBoard;
   _gameController = rt::make<GameController>(*_viewServices, *_wholeGame, _sessionFlags, seed);
   _viewServices->animationManager->init();
   _viewServices->gameEffectManager->init();

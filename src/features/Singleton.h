@@ -31,6 +31,7 @@ class LoadingFlowManager;
 class PassedFriendManager;
 class PersistenceWatcher;
 class PlaySessionManager;
+class PopupFlowManagerV2;
 class TimeManager;
 class TrackingManager;
 class UIManager;
@@ -80,6 +81,8 @@ class Singleton : public rt::Object {
   // When the configs are there.
   VersionChangeNotifier* versionChangeNotifier() const { return _versionChangeNotifier.get(); }
   void initVersionChangeNotifier();
+  // From `init` on, before there is a screen.
+  PopupFlowManagerV2* popupFlowManager() const { return _popupFlowManager.get(); }
   // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
   GameController* gameController() const { return _gameController.get(); }
   ViewServices* viewServices() const { return _viewServices.get(); }
@@ -140,6 +143,7 @@ class Singleton : public rt::Object {
   rt::Ref<PlaySessionManager> _playSessionManager;
   rt::Ref<VersionChangeNotifier> _versionChangeNotifier;
   rt::Ref<PassedFriendManager> _passedFriendManager;
+  rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;
   rt::Ref<GameController> _gameController;

@@ -58,6 +58,10 @@ struct GameQuestions {
   Ask<void(std::string_view)> setPopupFlowState;
   Ask<void(std::string_view)> raisePopupFlowFlag;
   Ask<void()> clearShownPopup;
+  // Those that hold it up: an offer of the server, and stars or prizes that still fly.
+  Ask<bool()> isPromotionOpen;
+  Ask<bool()> isCollectionAnimating;
+  Ask<bool()> areGrulokStarsAnimating;
   // Whether a won level leads straight to the next one.
   Ask<bool()> skipsMapAfterWin;
   // A side map is still to be played on, or has its prize waiting.
@@ -152,6 +156,10 @@ struct GameQuestions {
   Ask<void(std::string_view, Friends)> friendWithPreviousLevel;  // who stands one level behind
   Ask<rt::Value(std::string_view)> friendById;                   // {name, photoUrl}
   Ask<bool()> showPassedFriend;                                  // false when nothing could be shown
+  Ask<void(std::string_view, Friends)> friendsOnLevel;           // a list of {photoUrl}
+  // The picture at an address, a texture.
+  using Picture = std::function<void(const rt::Value&)>;
+  Ask<void(std::string_view, Picture)> friendPicture;
   Ask<bool()> isSocialConnected;
   Ask<void(std::string_view, rt::Value)> share;  // what, and its parameters
 
@@ -166,10 +174,42 @@ struct GameQuestions {
   Ask<void()> takeOffMedal;
   Ask<void(std::string_view)> registerCrmTrigger;
   Ask<int()> grulokPetLives;
+  Ask<bool()> isGrulokLevelPlayed;  // the one that is next there
   // Offers the wager of a hard level; what it is given runs once the player has taken it.
   Ask<bool(std::function<void()>)> offerHardWager;
   // Back to the editor where the level is only tried out; false everywhere else.
   Ask<bool()> leaveLevelTest;
+  // How hard the level "3_12" is to be for this player.
+  Ask<void(std::string_view)> askForDTSValues;
+
+  // ---- The map. Of an event that has one of its own, by name: its "layout", "scene" and "background", and
+  // "levels", a list of {score, stars}.
+  Ask<rt::Value(std::string_view)> eventMap;
+  Ask<bool()> hasFailedEpicFiesta;  // its last level was lost
+  // The race for chests, absent when there is none: "tiers", how many levels lead to each; "won" levels; the
+  // last tier "awarded", or -1; whether one "isAwarding" now; and "chests", the look of each.
+  Ask<rt::Value()> levelProgression;
+  Ask<int()> levelProgressionTime;  // seconds left
+  Ask<bool(int)> hasCostumeInChest;  // by tier
+  Ask<void(int)> showChestReward;
+  // Who waits on the map, by the numeric id of the level; 0 when there is nobody. They make way for chests.
+  Ask<int()> mariachiLevel;
+  Ask<void(int)> moveMariachis;
+  Ask<int()> banditoLevel;
+  Ask<void(int)> moveBandito;
+  Ask<std::string()> currentBandito;
+  // From which level on the map tells what was won at the first try, 0 for none of them; and whose sword is
+  // still to be shown.
+  Ask<int()> firstFirstTryWinLevel;
+  Ask<int()> pendingSwordLevel = -1;
+  Ask<void()> takeSword;
+  Ask<void()> swordShown;
+  Ask<int()> streakTier;
+  Ask<std::string()> equippedCostume;  // the name of its picture
+
+  // ---- Badges on the map
+  Ask<bool()> areCostumesOpen;
+  Ask<bool(std::string_view)> hasCostumeReward;  // whether an event of that kind runs and gives one
 
   // ---- Everybody else
   Ask<rt::Value()> activeEvents;  // a list of texts; absent when nobody plans events
@@ -179,6 +219,7 @@ struct GameQuestions {
   Ask<void(std::string_view)> trackTimespan;
   Ask<void(std::string_view)> clearTimespanTrack;
   Ask<void()> updateInbox;
+  Ask<void()> requestSupport;
   Ask<void()> syncSocialSession;
   Ask<void()> restartAds;
   Ask<void(bool)> setNotificationsDisabled;

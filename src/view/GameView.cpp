@@ -3,6 +3,7 @@
 #include "assets/AssetManager.h"
 #include "model/Board.h"
 #include "view/AnimationManager.h"
+#include "view/effect/CompanionEffect.h"
 #include "view/effect/EndGameBonusEffect.h"
 #include "view/effect/GameEffectManager.h"
 
@@ -18,7 +19,8 @@ GameView::GameView(ViewServices& services, rt::Ref<rt::Container> container)
     : AbstractGameView(services, std::move(container)),
       _effects(rt::make<rt::Container>()),
       _blasts(rt::make<rt::Container>()),
-      _stars(rt::make<EndGameBonusEffect>(services)) {
+      _stars(rt::make<EndGameBonusEffect>(services)),
+      _companion(rt::make<CompanionEffect>(services)) {
   _tiles->setTouchable(false);
   layer(Layer::MASK).setTouchable(false);
   // Portals and baskets reach over pieces; a finger there means the piece.
@@ -41,6 +43,7 @@ void GameView::onCreated() {
 void GameView::onDispose() {
   boardReset();
   _stars->dispose();
+  _companion->dispose();
   if (_services.view == this) _services.view = nullptr;
   AbstractGameView::onDispose();
 }

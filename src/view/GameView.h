@@ -8,6 +8,7 @@
 
 namespace match {
 
+class CompanionEffect;
 class EndGameBonusEffect;
 struct PathPoint;
 
@@ -44,6 +45,7 @@ class GameView : public AbstractGameView, public BoardPresenter {
   void settle() override;
   void delayedCall(double seconds, rt::Object& owner, Call call) override;
   void flyStar(GameObject& piece, Call landed) override;
+  void hop(std::string_view who, GameObject& piece, Call landed) override;
   void playSound(std::string_view key) override;
   void playVoice(std::string_view key) override;
   void shine(GameObject& piece, double delay) override;
@@ -87,6 +89,7 @@ class GameView : public AbstractGameView, public BoardPresenter {
 
   rt::Ref<rt::Container> _effects, _blasts;
   rt::Ref<EndGameBonusEffect> _stars;
+  rt::Ref<CompanionEffect> _companion;
   BoardPace _pace;
   // Look-alikes of pieces that are seen in two places at once, and what cuts them off at a portal's edge.
   // They last until the queue has run empty.

@@ -16,6 +16,7 @@
 #include "view/AnimationDropUtil.h"
 #include "view/AnimationManager.h"
 #include "view/GameView.h"
+#include "view/effect/CompanionEffect.h"
 #include "view/effect/EndGameBonusEffect.h"
 #include "view/effect/GameEffectManager.h"
 #include "view/sprites/CandyButterflySprite.h"
@@ -286,6 +287,14 @@ void GameView::flyStar(GameObject& piece, Call landed) {
   _stars->start(GameSprite::of(&piece), starsHome(), std::move(landed));
 }
 
+void GameView::hop(std::string_view who, GameObject& piece, Call landed) {
+  if (!_services.makeCompanion) return flyStar(piece, std::move(landed));
+  _companion->hop(who, GameSprite::of(&piece), [this, sprite = rt::Weak(GameSprite::of(&piece)), landed] {
+    if (sprite) _stars->burst({sprite->x(), sprite->y()});
+    landed();
+  });
+}
+
 // Boosters come from the level's character, if it is there, and everything else from the moves left.
 rt::Point GameView::starsHome() const {
   const rt::Stage& stage = *_services.engine.stage;
@@ -460,6 +469,7 @@ void GameView::boardReset() {
   for (rt::Tween& call : _delayedCalls) call.kill();
   _delayedCalls.clear();
   _stars->release();
+  _companion->release();
   _services.gameEffectManager->clearParticlesPool();
   _hint.clear();
   for (const rt::Ref<GameObject>& copy : std::exchange(_copies, {})) copy->dispose();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 
@@ -33,6 +34,9 @@ class ViewServices : public rt::Object {
   const rt::Ref<AnimationFactory> animationFactory;
   const rt::Ref<AnimationManager> animationManager;
   const rt::Ref<GameEffectManager> gameEffectManager;
+  // The figure who brings gifts to the board, its feet at 0,0: "sombrero" for wins in a row, "chef" for a
+  // costume. Without it stars do.
+  std::function<rt::Ref<rt::DisplayObject>(std::string_view who)> makeCompanion;
   // The board on the screen; none before it is built.
   GameView* view = nullptr;
 

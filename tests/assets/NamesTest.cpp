@@ -106,7 +106,7 @@ TEST_F(LayoutsTest, LayoutsComeByName) {
 TEST_F(LayoutsTest, MapsNameLayoutsByConstant) {
   EXPECT_EQ(Layouts::getByConstant("EPISODE_104_Anim"), "Episode104LayoutAnim");
   EXPECT_EQ(Layouts::getByConstant("MAP_BANDIT0_LAYOUT_NAME"), "MapBandit0Layout");
-  EXPECT_EQ(Layouts::getByConstant("EPISODE_50_Anim"), "");
+  EXPECT_EQ(Layouts::getByConstant("EPISODE_200_Anim"), "");
 }
 
 struct FontsTest : testing::Test {

@@ -76,8 +76,10 @@ void LayoutsTest::checkTree() {
 
 void LayoutsTest::checkEntries(const Layout& entries) {
   for (const rt::Ref<SubObject>& entry : entries.children) {
-    const bool isPicture = entry->type == Layout::IMAGE || entry->type == Layout::BUTTON;
-    if (isPicture && entry->data != "place") checkTexture(entry->textureName);
+    // With data it's something else: a place, or what lives on the map.
+    const bool isPicture =
+        entry->type == Layout::BUTTON || (entry->type == Layout::IMAGE && entry->data.empty());
+    if (isPicture) checkTexture(entry->textureName.substr(0, entry->textureName.find("_flip")));
     if (entry->type == Layout::CLASS && !rt::Class::find(entry->name))
       fault("there is no class ", entry->name);
     checkEntries(*entry);

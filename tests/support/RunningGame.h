@@ -52,6 +52,12 @@ struct RunningGame {
   void play(std::initializer_list<std::string> steps) const {
     for (const std::string& step : steps) driver->step(step);
   }
+  // From the title or the map into the player's level.
+  bool goOn() const {
+    if (!singleton().inited()) play({"wait 1", "tap _genericButton"});
+    play({"wait 1", "send requestStartGame", "wait 1", "tap _playButton", "wait 1"});
+    return awaitMove();
+  }
   // False when the level has ended, or the player can't do anything for a minute.
   bool awaitMove() const {
     const auto canMove = [this] { return _hasBegun && board().interactable(); };

@@ -5,20 +5,14 @@
 #include <optional>
 #include <set>
 
-#include "Atlas.h"
-#include "ContactSheet.h"
-#include "Drawing.h"
-#include "Picture.h"
-#include "Recipe.h"
+#include "art/drawing/ContactSheet.h"
+#include "art/drawing/Recipe.h"
+#include "art/drawing/Studio.h"
 #include "common/Bench.h"
 
 namespace {
 
 namespace fs = std::filesystem;
-
-// Raise when the same source gives other pixels than before; pictures kept from earlier runs are then
-// redrawn.
-constexpr int drawingVersion = 1;
 
 // Pictures in this folder become files of their own instead of parts of an atlas: backgrounds, loading
 // screens.
@@ -31,13 +25,6 @@ double pixelsPerUnit(const std::string& name) {
   const double number = kind == 's' || kind == 'x' ? std::atof(name.c_str() + dash + 2) : 0;
   if (number <= 0) return 2;
   return kind == 's' ? 2 / number : 2 * number;
-}
-
-// "game" goes on with "game-1"; a name that ends in a page number counts on.
-std::string pageName(const std::string& scene, std::size_t page) {
-  if (page == 0) return scene;
-  const bool isCounted = scene.size() > 2 && scene.compare(scene.size() - 2, 2, "-0") == 0;
-  return (isCounted ? scene.substr(0, scene.size() - 2) : scene) + '-' + std::to_string(page);
 }
 
 // All pictures of a scene: those of the recipes, and each source that no recipe uses, under its own name.
@@ -80,18 +67,18 @@ class SceneMaker {
       : _folder(std::move(folder)),
         _library(library),
         _output(bench.output()),
-        _kept(bench.cache() / name()) {}
+        _studio(library, bench.cache() / name()) {}
 
   std::string name() const { return _folder.filename().string(); }
 
   void make(workshop::Outcome& outcome) {
     const std::vector<art::Order> wanted = orders(_folder, _library, outcome);
     std::vector<std::optional<art::Picture>> pictures(wanted.size());
-    std::vector<fs::path> files(wanted.size());
     workshop::parallel(wanted.size(), [&](std::size_t index) {
       const art::Order& order = wanted[index];
       try {
-        pictures[index] = picture(order, files[index]);
+        const double scale = pixelsPerUnit(name() == looseFolder ? order.name : name());
+        pictures[index] = _studio.draw(order.source, order.values, scale);
         pictures[index]->name = order.name;
       } catch (const workshop::Fault& fault) {
         outcome.fault(fault.what());
@@ -99,9 +86,7 @@ class SceneMaker {
         outcome.fault(order.source.string() + ":1: " + error.what() + " (" + order.name + ")");
       }
     });
-    const std::set<fs::path> current(files.begin(), files.end());
-    for (const fs::path& file : workshop::filesBelow(_kept))
-      if (!current.count(file)) fs::remove(file);
+    _studio.tidy();
 
     std::map<fs::path, std::vector<const art::Picture*>> folders;
     std::vector<const art::Picture*> all;
@@ -113,34 +98,12 @@ class SceneMaker {
     if (name() == looseFolder) {
       writeFiles(all, outcome);
     } else {
-      writeAtlas(all, outcome);
+      art::writeAtlas(name(), all, _output / "spritesheets", outcome);
     }
     writeSheets(folders, outcome);
   }
 
  private:
-  // Drawn, or taken from an earlier run that drew the same.
-  art::Picture picture(const art::Order& order, fs::path& kept) const {
-    const std::string svg = art::draw(_library, order.source, order.values);
-    const double scale = pixelsPerUnit(name() == looseFolder ? order.name : name());
-    kept = _kept / workshop::Digest().add(drawingVersion).add(std::to_string(scale)).add(svg).hex();
-    if (fs::exists(kept)) return art::unpack(workshop::readFile(kept));
-    const art::Picture picture = art::render(svg, scale);
-    workshop::writeFile(kept, art::pack(picture));
-    return picture;
-  }
-
-  void writeAtlas(const std::vector<const art::Picture*>& pictures, workshop::Outcome& outcome) const {
-    const std::vector<art::Page> pages = art::layOut(pictures);
-    workshop::parallel(pages.size(), [&](std::size_t index) {
-      const art::Page& page = pages[index];
-      const std::string file = pageName(name(), index);
-      outcome.write(_output / "spritesheets" / (file + ".png"),
-                    art::toPng(page.width, page.height, page.pixels.data()));
-      outcome.write(_output / "spritesheets" / (file + ".xml"), page.xml(file + ".png"));
-    });
-  }
-
   void writeFiles(const std::vector<const art::Picture*>& pictures, workshop::Outcome& outcome) const {
     workshop::parallel(pictures.size(), [&](std::size_t index) {
       const art::Picture& picture = *pictures[index];
@@ -172,7 +135,8 @@ class SceneMaker {
 
   fs::path _folder;
   art::Library& _library;
-  fs::path _output, _kept;
+  fs::path _output;
+  art::Studio _studio;
 };
 
 int build(const fs::path& sources, const fs::path& output) {

@@ -32,6 +32,11 @@ void DisplayUtils::resizeToFitBox(double size, rt::DisplayObject& object) {
   if (longer > 0) object.setScale(object.scale() * size / longer);
 }
 
+void DisplayUtils::showOnly(const rt::Container& container, std::string_view name) {
+  for (int i = 0; i < container.childCount(); ++i)
+    container.childAt(i)->setVisible(container.childAt(i)->name() == name);
+}
+
 std::vector<rt::DisplayObject*> DisplayUtils::findChildrenByName(const rt::Container& container,
                                                                  std::string_view name) {
   return container.findAll(name);

@@ -23,6 +23,8 @@ struct DisplayUtils {
   // Its longer side fills the box.
   static void resizeToFitBox(double size, rt::DisplayObject& object);
 
+  // Of a container's children, those of that name.
+  static void showOnly(const rt::Container& container, std::string_view name);
   // All objects of a name below a container, parents before children. For the first one ask the container.
   static std::vector<rt::DisplayObject*> findChildrenByName(const rt::Container& container,
                                                             std::string_view name);

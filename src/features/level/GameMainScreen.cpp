@@ -27,17 +27,6 @@ namespace {
 
 constexpr Layouts::Name LAYOUT = "GameMainScreenLayout";
 
-// Which is on the map's road, unless another map is open.
-rt::Ref<LevelDef> chosenLevel(Singleton& singleton) {
-  if (const rt::Value level = singleton.questions().sideMapLevel()) return level.instance<LevelDef>();
-  User& user = *singleton.user();
-  const std::string id = user.currentLevel();
-  // The scores of the stars stand in the episode's own file.
-  LevelLoader::loadDefaultByEpisode(user.currentEpisode());
-  LevelLoader::loadLevel(user.currentEpisode(), user.currentGame());
-  return LevelDictionary::find(id);
-}
-
 // The boosters that a level brings along, if it does.
 std::optional<BoostElement::Budget> budgetOf(const LevelDef& level) {
   for (const rt::Value& entry : level.data.items()) {
@@ -67,6 +56,16 @@ GameMainScreen::GameMainScreen()
       _gameController(*_singleton.gameController()) {}
 
 GameMainScreen::~GameMainScreen() = default;
+
+rt::Ref<LevelDef> GameMainScreen::chosenLevel(Singleton& singleton) {
+  if (const rt::Value level = singleton.questions().sideMapLevel()) return level.instance<LevelDef>();
+  User& user = *singleton.user();
+  const std::string id = user.currentLevel();
+  // The scores of the stars stand in the episode's own file.
+  LevelLoader::loadDefaultByEpisode(user.currentEpisode());
+  LevelLoader::loadLevel(user.currentEpisode(), user.currentGame());
+  return LevelDictionary::find(id);
+}
 
 std::string GameMainScreen::getCharacterName(const LevelDef* level) {
   constexpr std::string_view FIGURE = "ani_";

@@ -32,6 +32,8 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   const rt::Class& classInfo() const override { return type(); }
   // The scene with the friend who presents the level.
   static std::string getCharacterName(const LevelDef* level);
+  // That on the map's road, unless another map is open; ready to be played.
+  static rt::Ref<LevelDef> chosenLevel(Singleton& singleton);
 
   void startLevel();
   void updateUI();

@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
+#include "features/level/popups/PlayLevelPopup.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -47,8 +48,14 @@ void RootScreen::onCreated() {
     _singleton.bus().dispatchEventWith(NotificationType::MAP_TRANSITION_COMPLETE);
   });
   addChild(_navigator);
+  _playLevelPopup = rt::make<PlayLevelPopup>();
   // Whoever has just left the title wants to play.
   if (hasMap()) showMapScreen();
+}
+
+void RootScreen::onDispose() {
+  if (_playLevelPopup) _playLevelPopup->dispose();
+  rt::Control::onDispose();
 }
 
 bool RootScreen::hasMap() const {
@@ -67,10 +74,12 @@ void RootScreen::show(std::string_view id) {
   if (classOf(id) || id == ScreenID::MAP_TEST_SCREEN) _navigator->showScreen(std::string(id));
 }
 
-// Without a popup that asks for boosters first, the level begins.
 void RootScreen::beforeStartGame() {
-  _singleton.bus().dispatchEventWith(NotificationType::CLOSE_POPUPS);
-  _singleton.bus().dispatchEventWith(NotificationType::START_GAME);
+  rt::EventDispatcher& bus = _singleton.bus();
+  // It would leave for the map when it's told to close.
+  if (_playLevelPopup->isOpen()) return;
+  bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
+  _playLevelPopup->displayPopUp([&bus] { bus.dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
 }
 
 void RootScreen::startGame() {

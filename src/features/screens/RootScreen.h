@@ -9,6 +9,7 @@
 namespace match {
 
 class GameMainScreen;
+class PlayLevelPopup;
 class Singleton;
 
 // What a screen that shows a map can do besides.
@@ -50,6 +51,7 @@ class RootScreen : public rt::Control {
 
  protected:
   void onCreated() override;
+  void onDispose() override;
   bool isSolid() const override { return false; }
 
  private:
@@ -58,6 +60,7 @@ class RootScreen : public rt::Control {
 
   Singleton& _singleton;
   rt::Ref<rt::ScreenNavigator> _navigator = rt::make<rt::ScreenNavigator>();
+  rt::Ref<PlayLevelPopup> _playLevelPopup;
 };
 
 }  // namespace match

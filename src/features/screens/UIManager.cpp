@@ -83,7 +83,9 @@ void UIManager::onResumeGame() {
 
 // Nobody counts lives yet.
 void UIManager::onRequestStartGame() {
-  _singleton.bus().dispatchEventWith(Type::START_GAME);
+  const SessionFlagsVO& flags = _singleton.sessionFlags();
+  const bool isComputersAffair = flags.aiMode && !flags.soakingAllLevels;
+  _singleton.bus().dispatchEventWith(isComputersAffair ? Type::START_GAME : Type::START_PREGAME_POPUP);
 }
 
 void UIManager::stopLevel() {
@@ -91,8 +93,9 @@ void UIManager::stopLevel() {
   if (ViewServices* services = _singleton.viewServices()) services->animationManager->reset();
 }
 
+// Whoever closes the popup before a level says so too, on the map.
 void UIManager::onExitGame() {
-  stopLevel();
+  if (_rootScreen->gameScreen()) stopLevel();
   GameQuestions& questions = _singleton.questions();
   if (questions.inEpicFiestaMap() && questions.isEpicFiestaRunning())
     return _rootScreen->showEpicFiestaSideMap();

@@ -6,6 +6,7 @@
 #include "config/LocalizationUtil.h"
 #include "features/Singleton.h"
 #include "features/profile/User.h"
+#include "features/screens/UIManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/start/LoadingFlowManager.h"
 #include "features/tracking/TrackingManager.h"
@@ -144,7 +145,9 @@ void Game::onPlay() {
   PlatformUtil::updateAreaInsets();
   _postStartupManager = rt::make<PostStartupManager>(_singleton);
   _postStartupManager->start();
-  _singleton.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  // A developer is led past the map; and the title has said enough where there is none.
+  if (!_level.empty() || !_singleton.uiManager()->rootScreen()->hasMap())
+    _singleton.bus().dispatchEventWith(NotificationType::START_GAME);
   // Only now, so that there is a picture at any time.
   std::exchange(_loadingScreen, nullptr)->removeFromParent(true);
 }

@@ -17,7 +17,7 @@ void TitleScreen::onCreated() {
   BaseUiScreen::onCreated();
   _title = rt::make<LoadingGameScreen>(true);
   _title->on("complete", *this, [](rt::Event&) {
-    UiKit::instance().bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+    UiKit::instance().bus.dispatchEventWith(NotificationType::START_GAME);
   });
   addChild(_title);
   _title->completeLoad();

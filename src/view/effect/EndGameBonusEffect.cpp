@@ -62,6 +62,7 @@ void EndGameBonusEffect::ring(rt::Point place) {
 }
 
 void EndGameBonusEffect::burst(rt::Point place) {
+  prepare();
   ring(place);
   _sparks->start(0.03, place);
 }

@@ -16,6 +16,8 @@ class EndGameBonusEffect : public rt::Object {
   // `landed` comes 0.7 s later in any case, even when the sprite is gone by then. The start is in the space
   // of the board.
   void start(GameSprite* sprite, rt::Point start, std::function<void()> landed);
+  // What is seen where one lands.
+  void burst(rt::Point place);
 
  protected:
   void onRelease() override;
@@ -23,7 +25,6 @@ class EndGameBonusEffect : public rt::Object {
  private:
   void prepare();
   void ring(rt::Point place);
-  void burst(rt::Point place);
 
   ViewServices& _services;
   rt::Ref<rt::Container> _sky;

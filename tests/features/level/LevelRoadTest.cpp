@@ -10,6 +10,8 @@ using LevelRoad = LevelFixture;
 TEST_F(LevelRoad, WonWithMovesLeftThenTheNextOne) {
   comeToTheEnd(true, 5);
   tap("_nextButton");
+  game.play({"wait 1", "send requestStartGame"});
+  tap("_playButton");
   ASSERT_TRUE(game.awaitMove());
   EXPECT_EQ(game.level(), "1_2");
   // On the same screen: it's all there again, and only once.
@@ -29,6 +31,7 @@ TEST_F(LevelRoad, LostThenAgain) {
   const int moves = board().rules().moveLeft();
   comeToTheEnd(false, 0);
   tap("_levelFailedButton");
+  tap("_playButton");
   ASSERT_TRUE(game.awaitMove());
   EXPECT_EQ(game.level(), "1_1");
   EXPECT_EQ(board().rules().moveLeft(), moves);

@@ -15,12 +15,6 @@
 namespace match {
 namespace {
 
-// On to the level that the title's button leads to.
-void goOn(const RunningGame& run) {
-  run.play({"wait 1", "tap _genericButton"});
-  EXPECT_TRUE(run.awaitMove());
-}
-
 // What the next start would find. A file that is just being renamed can't be copied.
 void batteryDies(const std::string& data, const std::string& copy) {
   std::error_code error;
@@ -36,7 +30,7 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   rt::Complaints complaints;
   {
     const RunningGame run(data);
-    goOn(run);
+    ASSERT_TRUE(run.goOn());
     ASSERT_EQ(run.level(), "1_1");
     EXPECT_EQ(run.board().level()->scores.size(), 3u) << "no win would bring a star";
     run.bus().on(NotificationType::USER_LEVEL_UP, *run.app,
@@ -49,7 +43,7 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   }
   const RunningGame next(copy);
   EXPECT_EQ(next.singleton().user()->getLevelStars(1, 1), 2);
-  goOn(next);
+  ASSERT_TRUE(next.goOn());
   EXPECT_EQ(next.level(), "1_2");
   EXPECT_EQ(next.singleton().user()->lollipops(), GameConfig::LOLLIPOPS);
   EXPECT_FALSE(Sounds::isMusicOn());
@@ -62,7 +56,7 @@ TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
   int scoreSoFar = 0, score = 0;
   {
     const RunningGame run(data);
-    goOn(run);
+    ASSERT_TRUE(run.goOn());
     run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) {
       scoreSoFar = run.board().score();
       batteryDies(data, copy);
@@ -82,7 +76,7 @@ TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
   } ends[] = {{copy, scoreSoFar}, {data, score}, {copy, scoreSoFar}};
   for (const auto& end : ends) {
     const RunningGame next(end.data);
-    goOn(next);
+    ASSERT_TRUE(next.goOn());
     const User& user = *next.singleton().user();
     EXPECT_EQ(next.level(), "1_2");
     EXPECT_EQ(user.getLevelScore(1, 1), end.score);
@@ -99,7 +93,7 @@ TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {
     EXPECT_TRUE(run.singleton().user()->hasWonLastLevel());
   }
   const RunningGame next(folder.path());
-  goOn(next);
+  ASSERT_TRUE(next.goOn());
   EXPECT_EQ(next.level(), "1_15");
 }
 
@@ -108,7 +102,7 @@ TEST(Progress, AWindowClosedInMidCascadeOpensAgain) {
   rt::TestFolder folder;
   {
     const RunningGame run(folder.path());
-    goOn(run);
+    ASSERT_TRUE(run.goOn());
     const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
     ASSERT_TRUE(move);
     run.swipe(*move.first, *move.second);
@@ -116,7 +110,7 @@ TEST(Progress, AWindowClosedInMidCascadeOpensAgain) {
     EXPECT_FALSE(run.board().interactable());
   }
   const RunningGame next(folder.path());
-  goOn(next);
+  ASSERT_TRUE(next.goOn());
   EXPECT_EQ(next.level(), "1_1");
 }
 

@@ -14,9 +14,9 @@ namespace match {
 namespace {
 
 struct ScreensTest : testing::Test {
-  // Presses the title's button, and waits until the banner of the level has gone.
+  // Until the banner of the level has gone.
   void begin() {
-    run.play({"wait 1", "tap _genericButton", "wait 1"});
+    ASSERT_TRUE(run.goOn());
     for (int i = 0; i < 100 && !UiKit::instance().popups->isEmpty(); ++i) run.driver->wait(0.1);
     ASSERT_TRUE(run.awaitMove());
   }
@@ -27,7 +27,7 @@ struct ScreensTest : testing::Test {
   rt::Complaints complaints;
 };
 
-TEST_F(ScreensTest, TheTitleIsWhereLevelsAreLeftFor) {
+TEST_F(ScreensTest, TheMapIsWhereLevelsAreLeftFor) {
   int starts = 0;
   run.bus().on(NotificationType::START_GAME, *run.app, [&](rt::Event&) { ++starts; });
   begin();
@@ -72,7 +72,7 @@ TEST_F(ScreensTest, TheNextLevelIsOneThatIsOpen) {
   user.setCurrentLevel("1_3");
   // The server knows less.
   user.setUnlockedLevel("1_2");
-  run.play({"send nextLevel", "wait 0.5"});
+  run.play({"send nextLevel", "wait 2", "tap _playButton", "wait 1"});
   EXPECT_EQ(run.level(), "1_2");
   EXPECT_EQ(user.currentLevelId(), 2);
 }

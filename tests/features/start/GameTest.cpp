@@ -22,8 +22,7 @@ TEST(Game, LeadsFromTheIconToTheLevel) {
   for (const auto event : {NotificationType::APP_INIT_PLAY, NotificationType::START_GAME})
     run.bus().on(event, *run.app, [&](rt::Event& sent) { heard += std::string(sent.type()) + " "; });
   EXPECT_FALSE(run.singleton().inited()) << "the title waits";
-  run.play({"wait 1", "tap _genericButton"});
-  EXPECT_TRUE(run.awaitMove());
+  EXPECT_TRUE(run.goOn());
   EXPECT_EQ(run.level(), "1_1");
   EXPECT_EQ(heard, "appInitPlay startGame ");
   EXPECT_EQ(run.singleton().uiManager()->activeScreenID(), ScreenID::GAME_MAIN_SCREEN);
@@ -60,7 +59,7 @@ TEST(Game, TheBackKeyGoesOneStepBack) {
   const RunningGame run(folder.path());
   run.play({"wait 1", "key BACK", "wait 1", "expect dynamic_body", "key BACK", "wait 1"});
   EXPECT_FALSE(VSPopUpManager::getCurrentPopUp());
-  run.play({"tap _genericButton"});
+  run.play({"tap _genericButton", "wait 1", "send requestStartGame", "wait 1", "tap _playButton"});
   int quits = 0;
   run.bus().on(NotificationType::CONFIRM_QUIT, *run.app, [&](rt::Event&) { ++quits; });
   run.play({"key BACK"});

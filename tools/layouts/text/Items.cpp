@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "art/Expression.h"
+#include "art/drawing/Expression.h"
 
 namespace layouts {
 namespace {

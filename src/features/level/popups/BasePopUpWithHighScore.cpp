@@ -43,6 +43,7 @@ void BasePopUpWithHighScore::onTrigger(rt::Event& event) {
   const auto* button = dynamic_cast<const rt::DisplayObject*>(event.target());
   const auto action = button ? _buttonActionMap.find(button->name()) : _buttonActionMap.end();
   if (action == _buttonActionMap.end() || isOpening() || isClosing()) return;
+  if (!isEnabled(action->first)) return;
   if (action->first.find("exit") != std::string::npos) {
     _questions.takeOffMedal();
   } else {

@@ -26,6 +26,8 @@ class BasePopUpWithHighScore : public BaseGamePopup {
  protected:
   virtual rt::Ref<INextToHighScore> makeMainElement() = 0;
   void build() override;
+  // Taps on others do nothing.
+  virtual bool isEnabled(std::string_view) const { return true; }
   void init(bool refresh = false) override;
   void centerPopUp() override;
   std::vector<std::string> getLoadingAssets(std::vector<std::string> = {}) const override { return {}; }

@@ -38,7 +38,7 @@ AnimationToolkit& toolkit() {
 const rt::Class& LevelCompletedElement::type() {
   using Me = LevelCompletedElement;
   static const rt::Class& type =
-      rt::Class::define<Me>("match.LevelCompletedElement", LevelResultElement::type())
+      rt::Class::define<Me>("match.LevelCompletedElement", LevelPopupElement::type())
           .field<&Me::_titleText>("_titleText")
           .field<&Me::_bodyLabelUpper>("_bodyLabelUpper")
           .field<&Me::_bodyLabelLower>("_bodyLabelLower")

@@ -3,14 +3,14 @@
 #include <array>
 #include <string>
 
-#include "features/level/popups/LevelResultElement.h"
+#include "features/level/popups/LevelPopupElement.h"
 #include "runtime/controls/Button.h"
 
 namespace match {
 
 // A won level: its friend cheers, one star after the other falls into its place, and the score runs up. All
 // of that takes a second, and a touch anywhere shows the end of it at once.
-class LevelCompletedElement : public LevelResultElement {
+class LevelCompletedElement : public LevelPopupElement {
  public:
   static constexpr int NUM_STARS = 3;
 

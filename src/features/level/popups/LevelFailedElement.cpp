@@ -10,7 +10,7 @@ namespace match {
 
 const rt::Class& LevelFailedElement::type() {
   using Me = LevelFailedElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.LevelFailedElement", LevelResultElement::type())
+  static const rt::Class& type = rt::Class::define<Me>("match.LevelFailedElement", LevelPopupElement::type())
                                      .field<&Me::_Title>("_Title")
                                      .field<&Me::_BodyText>("_BodyText")
                                      .field<&Me::_FailButtonText>("_FailButtonText")

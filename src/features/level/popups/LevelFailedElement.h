@@ -1,12 +1,12 @@
 #pragma once
 
-#include "features/level/popups/LevelResultElement.h"
+#include "features/level/popups/LevelPopupElement.h"
 #include "runtime/controls/Button.h"
 
 namespace match {
 
 // A lost level: why, in kind words, and a large button for another try.
-class LevelFailedElement : public LevelResultElement {
+class LevelFailedElement : public LevelPopupElement {
  public:
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }

@@ -1,6 +1,7 @@
 #include "features/level/popups/LevelStartSlider.h"
 
 #include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
 #include "app/display/TextStyle.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
@@ -72,8 +73,7 @@ void LevelStartSlider::showFriend() {
   const char* name = _questions.inEpicFiestaMap() ? "epicfiesta"
                      : GameConfig::HALLOWEEN_MODE ? "halloween"
                                                   : "ravell";
-  for (int i = 0; i < _characters->childCount(); ++i)
-    _characters->childAt(i)->setVisible(_characters->childAt(i)->name() == name);
+  DisplayUtils::showOnly(*_characters, name);
   const double place = _characters->x();
   _characters->setX(place - 3 * _characters->width());
   UiKit::instance().engine.plain.tween(*_characters, 1).to("x", place);

@@ -1,5 +1,6 @@
 #include "features/level/popups/LevelTheme.h"
 
+#include "app/display/DisplayUtils.h"
 #include "assets/ParticleName.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
@@ -20,12 +21,7 @@ void LevelTheme::align(rt::Container& tree, const rt::Container& holder) {
 }
 
 void LevelTheme::show(bool isHard, std::initializer_list<rt::Container*> holders) {
-  for (const rt::Container* holder : holders) {
-    for (int i = 0; i < holder->childCount(); ++i) {
-      rt::DisplayObject& child = *holder->childAt(i);
-      child.setVisible(child.name() == (isHard ? "hard" : "basic"));
-    }
-  }
+  for (const rt::Container* holder : holders) DisplayUtils::showOnly(*holder, isHard ? "hard" : "basic");
 }
 
 void LevelTheme::glow(rt::Container& holder, double sparkSize) {

@@ -1,0 +1,84 @@
+#include "features/level/popups/PlayLevelElement.h"
+
+#include <algorithm>
+
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/level/GameMainScreen.h"
+#include "features/profile/User.h"
+#include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
+
+namespace match {
+namespace {
+
+void sayOrder(std::string_view levelType) {
+  constexpr struct {
+    std::string_view levelType;
+    Sounds::Key voice;
+  } orders[] = {{"waffle", Sounds::CHURRO_1},
+                {"decorating", Sounds::COLLECT_1},
+                {"ingredient", Sounds::CHARMS_1},
+                {"popsicle", Sounds::CORN_1}};
+  for (const auto& order : orders) {
+    if (order.levelType == levelType) Sounds::playVO(order.voice);
+  }
+}
+
+}  // namespace
+
+const rt::Class& PlayLevelElement::type() {
+  using Me = PlayLevelElement;
+  static const rt::Class& type = rt::Class::define<Me>("match.PlayLevelElement", LevelPopupElement::type())
+                                     .field<&Me::_playLevelTitle>("_playLevelTitle")
+                                     .field<&Me::_playLevelBodyTitle>("_playLevelBodyTitle")
+                                     .field<&Me::_playLevelBodyText>("_playLevelBodyText")
+                                     .field<&Me::_playLevelProgressStar0>("_playLevelProgressStar0")
+                                     .field<&Me::_playLevelProgressStar1>("_playLevelProgressStar1")
+                                     .field<&Me::_playLevelProgressStar2>("_playLevelProgressStar2")
+                                     .field<&Me::_playLevelTypeImage>("_playLevelTypeImage")
+                                     .field<&Me::_mainImage>("_mainImage")
+                                     .field<&Me::_playButton>("_playButton");
+  return type;
+}
+RT_CLASS(PlayLevelElement)
+USES_LAYOUT(PlayLevelElement, "PlayLevelPopUpLayout", "decorating", "ingredient", "waffle", "popsicle",
+            "generic_exit")
+
+void PlayLevelElement::init(bool refresh) {
+  _level = GameMainScreen::chosenLevel(Singleton::instance());
+  build("PlayLevelLayout", "PlayLevelPopUpLayout");
+  showTitle(*_playLevelTitle);
+  const std::string levelType = Board::getRealGameType(_level.get());
+  if (!refresh) sayOrder(levelType);
+  showOrder(levelType);
+  showStars();
+  Singleton::instance().viewServices()->toolkit->bounceDown(*_playButton);
+}
+
+void PlayLevelElement::showOrder(const std::string& levelType) {
+  const TextManager texts;
+  _playLevelBodyTitle->setText(texts.getText("objective") + ":");
+  _playLevelBodyText->setText(texts.getText("playlevel_body_" + levelType));
+  _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
+  DisplayUtils::showOnly(*_mainImage, levelType);
+}
+
+void PlayLevelElement::showStars() {
+  const int count = stars();
+  _playLevelProgressStar0->setVisible(count > 0);
+  _playLevelProgressStar1->setVisible(count > 1);
+  _playLevelProgressStar2->setVisible(count > 2);
+}
+
+// Whoever has won has a star.
+int PlayLevelElement::stars() const {
+  const User& user = *Singleton::instance().user();
+  if (!_level || Singleton::instance().questions().inEpicFiestaMap()) return 0;
+  const int score = user.getLevelScore(user.currentEpisode(), user.currentGame());
+  return score > 0 ? std::max(1, _level->scoreThreshold(score)) : 0;
+}
+
+}  // namespace match

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <array>
+
+#include "features/level/popups/LevelPopupElement.h"
+#include "runtime/controls/Button.h"
+
+namespace match {
+
+// A level before it's played: a friend tells what they would like, and its stars lie below.
+class PlayLevelElement : public LevelPopupElement {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  void init(bool refresh = false) override;
+
+ private:
+  void showOrder(const std::string& levelType);
+  void showStars();
+  int stars() const;
+
+  rt::Ref<rt::TextField> _playLevelTitle, _playLevelBodyTitle, _playLevelBodyText;
+  rt::Ref<rt::DisplayObject> _playLevelProgressStar0, _playLevelProgressStar1, _playLevelProgressStar2;
+  rt::Ref<rt::Image> _playLevelTypeImage;
+  rt::Ref<rt::Container> _mainImage;
+  rt::Ref<rt::Button> _playButton;
+};
+
+}  // namespace match

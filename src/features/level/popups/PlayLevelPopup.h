@@ -1,0 +1,40 @@
+#pragma once
+
+#include "features/level/popups/BasePopUpWithHighScore.h"
+
+namespace match {
+
+// Stands between the tap on a level and its board: which one it is, what it asks for, the stars that are
+// there already. There is one for the whole game, shown again for each level.
+class PlayLevelPopup : public BasePopUpWithHighScore {
+ public:
+  PlayLevelPopup();
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+  // Offers the next level by itself, on the boss's map alone.
+  static bool popupFlowShow();
+
+  void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
+                    bool pause = true) override;
+  // Closes it, if it is open, and begins the level.
+  void onBtnClick();
+
+  // While it is off, the play button does nothing.
+  bool playEnabled() const { return _playEnabled; }
+  void setPlayEnabled(bool enabled) { _playEnabled = enabled; }
+
+ protected:
+  rt::Ref<INextToHighScore> makeMainElement() override;
+  bool isEnabled(std::string_view button) const override;
+  void onDisplayPopUpTweenComplete() override;
+  void onExitCallback() override;
+  void onClosed() override;
+
+ private:
+  bool maySeeGrulokLevel();
+  void startLevel();
+
+  bool _playEnabled = true;
+};
+
+}  // namespace match

@@ -1,0 +1,208 @@
+#include "features/map/BadgeLayoutGroup.h"
+
+#include <algorithm>
+
+#include "app/GameCommand.h"
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "runtime/core/Log.h"
+#include "ui/layout/LayoutUtils.h"
+
+namespace match {
+namespace {
+
+using Group = BadgeLayoutGroup;
+
+// What the counters at the top of the screen and the offers at its foot need for themselves.
+constexpr double TOP_HUD_HEIGHT = 90, CRM_BADGE_HEIGHT = 280;
+constexpr double HIDDEN_BADGES_X_ADD_ON = 50;
+
+const rt::Value& fixedOrder() {
+  static const rt::Value order = rt::Value::list({Group::INCENT_SOCIAL_REFERRAL_BADGE,
+                                                  Group::LEVEL_PROGRESSION_EVENT_BADGE,
+                                                  Group::EPIC_FIESTA_EVENT_BADGE,
+                                                  Group::COLLECTION_EVENT_BADGE,
+                                                  Group::STREAK_EVENT_BADGE,
+                                                  Group::MYSTERY_BOX_BADGE,
+                                                  Group::SALE_BADGE,
+                                                  Group::PVP_COLLECTION_EVENT_BADGE,
+                                                  Group::PVP_RACE_EVENT_BADGE,
+                                                  Group::PIGGY_BANK_BADGE,
+                                                  Group::MOEL_BADGE,
+                                                  Group::PINATA_PARTY_EVENT_BADGE,
+                                                  Group::NO_ADS_BADGE,
+                                                  Group::MARIACHIS_BADGE,
+                                                  Group::WANTED_BANDITOS_BADGE,
+                                                  Group::DESPERATE_BUY_BADGE,
+                                                  Group::GRULOK_BADGE,
+                                                  Group::FIRS_TRY_WIN_EVENT_BADGE,
+                                                  Group::MYSTERY_TOWER_BADGE,
+                                                  Group::SEASON_PASS_BADGE});
+  return order;
+}
+
+}  // namespace
+
+const rt::Class& BadgeLayoutGroup::type() {
+  static const rt::Class& type =
+      rt::Class::define<BadgeLayoutGroup>("match.BadgeLayoutGroup", rt::LayoutGroup::type());
+  return type;
+}
+RT_CLASS(BadgeLayoutGroup)
+
+BadgeLayoutGroup::BadgeLayoutGroup()
+    : rt::LayoutGroup(rt::make<rt::VerticalLayout>()),
+      _config(ModelManager::instance().data(ModelManager::BADGES_CONFIG)) {
+  rt::EventDispatcher& bus = UiKit::instance().bus;
+  bus.on<&Group::onAddBadgeRequest>(NotificationType::ADD_BADGE_REQUEST, *this);
+  bus.on<&Group::onRemoveBadgeRequest>(NotificationType::REMOVE_BADGE_REQUEST, *this);
+  bus.on<&Group::onShowBadgeScroll>(NotificationType::SHOW_BADGE_SCROLL, *this);
+  bus.on<&Group::onHideBadgeScroll>(NotificationType::HIDE_BADGE_SCROLL, *this);
+  bus.on<&Group::onTutorialShowBadge>(NotificationType::TUTORIAL_SHOW_BADGE, *this);
+}
+
+void BadgeLayoutGroup::onDispose() {
+  _scroll->dispose();
+  rt::LayoutGroup::onDispose();
+}
+
+// ---- Which badges there are
+
+void BadgeLayoutGroup::addBadge(rt::Ref<BaseMapBadgeButton> badge, Type badgeType) {
+  if (!badge) return;
+  if (getBadge(badgeType)) removeBadge(badgeType);
+  _badges[std::string(badgeType)] = {std::move(badge)};
+  layOut();
+}
+
+BaseMapBadgeButton* BadgeLayoutGroup::getBadge(Type badgeType) const {
+  const auto found = _badges.find(badgeType);
+  return found == _badges.end() || found->second.badge->isDisposed() ? nullptr : found->second.badge.get();
+}
+
+void BadgeLayoutGroup::setShown(Type badgeType, bool isShown) {
+  if (!getBadge(badgeType)) return;
+  _badges.find(badgeType)->second.isShown = isShown;
+  layOut();
+}
+
+void BadgeLayoutGroup::removeBadge(Type badgeType) {
+  if (const auto found = _badges.find(badgeType); found != _badges.end()) {
+    found->second.badge->removeFromParent();
+    _badges.erase(found);
+    layOut();
+  }
+  UiKit::instance().bus.dispatchEventWith(NotificationType::REMOVE_BADGE);
+}
+
+void BadgeLayoutGroup::onAddBadgeRequest(rt::Event&, const rt::Value& data) {
+  const std::string& type = data["badgeType"].text();
+  if (!type.empty()) addBadge(data["badgeInstance"].instance<BaseMapBadgeButton>(), type);
+}
+
+void BadgeLayoutGroup::onRemoveBadgeRequest(rt::Event&, const rt::Value& data) {
+  const std::string& type = data["badgeType"].text();
+  if (!type.empty()) removeBadge(type);
+}
+
+// ---- Where they stand
+
+BadgeCycle::Badges BadgeLayoutGroup::shownOf(const rt::Value& types) const {
+  BadgeCycle::Badges badges;
+  for (const rt::Value& type : types.items()) {
+    BaseMapBadgeButton* badge = getBadge(type.text());
+    if (badge && _badges.find(type.text())->second.isShown) badges.emplace_back(badge);
+  }
+  return badges;
+}
+
+void BadgeLayoutGroup::onValidate() {
+  rt::LayoutGroup::onValidate();
+  const double room = LayoutUtils::stageHeight() - TOP_HUD_HEIGHT - CRM_BADGE_HEIGHT;
+  setScale(contentHeight() > room ? room / contentHeight() : 1);
+}
+
+void BadgeLayoutGroup::layOut() {
+  removeChildren();
+  const bool isCycling = GameConfig::CYCLING_BADGES_ENABLED;
+  _cycling = shownOf(isCycling ? _config["cyclingBadges"] : rt::Value());
+  BadgeCycle::Badges standing = shownOf(isCycling ? _config["staticBadges"] : fixedOrder());
+  // Alone it needs no turns.
+  const bool takesTurns = _cycling.size() > 1;
+  for (const auto& badge : _cycling) {
+    badge->setCyclingBadge(true);
+    badge->setInBadgeLayoutGroup(takesTurns);
+  }
+  _cycle->setBadges(takesTurns ? _cycling : BadgeCycle::Badges());
+  if (takesTurns) {
+    addChild(_cycle);
+  } else {
+    standing.insert(standing.begin(), _cycling.begin(), _cycling.end());
+  }
+  for (const auto& badge : standing) {
+    badge->setVisible(true);
+    badge->setScale(1);
+    addChild(badge);
+  }
+  if (_scroll->showing()) {
+    _scroll->addBadges(_cycling);
+  } else {
+    startCycle();
+  }
+}
+
+// ---- Those that take turns, and the strip that shows them all
+
+void BadgeLayoutGroup::startCycle() {
+  if (!_isHidden) _cycle->start(_config["animationTimeDelay"].number() / 1000);
+}
+
+void BadgeLayoutGroup::showBadgeFirst(Type badgeType) {
+  if (const BaseMapBadgeButton* badge = getBadge(badgeType)) _cycle->showFirst(*badge);
+}
+
+void BadgeLayoutGroup::onShowBadgeScroll() {
+  if (_cycling.size() < 2 || _scroll->showing()) return;
+  _cycle->slideOut(hiddenX(), [this] { _scroll->show(localToGlobal({0, 0}).y, _cycling); });
+}
+
+void BadgeLayoutGroup::onHideBadgeScroll() {
+  _scroll->hide([this] {
+    layOut();
+    _cycle->slideIn(hiddenX());
+  });
+}
+
+void BadgeLayoutGroup::onTutorialShowBadge() {
+  if (_cycling.size() != 1) return onShowBadgeScroll();
+  const BaseMapBadgeButton& badge = *_cycling.front();
+  const rt::Point place = badge.localToGlobal({0, 0});
+  GameCommandDispatcher::instance().executeCommandFromString(
+      rt::join("addHole -type rectangle -offsetX ", place.x, " -offsetY ", place.y, " -width ", badge.width(),
+               " -height ", badge.height()));
+}
+
+// ---- Out of the way and back
+
+double BadgeLayoutGroup::hiddenX() const {
+  return -(contentWidth() + HIDDEN_BADGES_X_ADD_ON);
+}
+
+void BadgeLayoutGroup::tweenOut() {
+  if (std::exchange(_isHidden, true)) return;
+  setEnabled(false);
+  _cycle->stop();
+  setX(_shownX);
+  UiKit::instance().engine.plain.tween(*this, 0.4).to("x", hiddenX()).ease(rt::Ease::quadOut);
+}
+
+void BadgeLayoutGroup::tweenIn() {
+  if (!std::exchange(_isHidden, false)) return;
+  setEnabled(true);
+  startCycle();
+  setX(hiddenX());
+  UiKit::instance().engine.plain.tween(*this, 0.4).to("x", _shownX).ease(rt::Ease::quadOut);
+}
+
+}  // namespace match

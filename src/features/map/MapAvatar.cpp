@@ -1,0 +1,217 @@
+#include "features/map/MapAvatar.h"
+
+#include "app/NotificationType.h"
+#include "assets/Sounds.h"
+#include "features/Singleton.h"
+#include "features/map/MapElement.h"
+#include "features/map/MapScreen.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/profile/User.h"
+#include "ui/layout/LayoutUtils.h"
+
+namespace match {
+namespace {
+
+using Type = NotificationType;
+using Flow = PopupFlowManagerV2;
+
+constexpr double WALK = 3, APPLAUSE = 2;
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+rt::EventDispatcher& bus() {
+  return UiKit::instance().bus;
+}
+
+}  // namespace
+
+MapAvatar::MapAvatar(MapScreen& screen)
+    : _screen(screen),
+      _user(*Singleton::instance().user()),
+      _flow(*Singleton::instance().popupFlowManager()) {}
+
+MapAvatar::~MapAvatar() = default;
+
+void MapAvatar::onCreated() {
+  bus().on<&MapAvatar::resumePomo>(Type::RESUME_POMO, *this);
+  bus().on<&MapAvatar::unlockAndPlayCallback>(Type::FIESTA_COMPLETED, *this);
+  bus().on<&MapAvatar::onEpisodeUnlocked>(Type::EPISODE_UNLOCKED, *this);
+  bus().on<&MapAvatar::onSyncJump>(Type::SYNC_JUMP, *this);
+  bus().on<&MapAvatar::onRequestStartGame>(Type::REQUEST_START_GAME, *this);
+  bus().on(Type::BALLOON_STOPPED, *this, [this](rt::Event&) { onPomoStopped(false); });
+}
+
+void MapAvatar::onDispose() {
+  hideMapOverlay();
+  if (_pomo) _pomo->removeFromParent(true);
+  rt::Object::onDispose();
+}
+
+// ---- Standing
+
+bool MapAvatar::hasUnlock() const {
+  return !_user.levelUpLevel.empty() && _screen.levelButton(_user.levelUpLevel);
+}
+
+void MapAvatar::addPomoToMap() {
+  const std::string level =
+      hasUnlock() ? MapScreen::levelBefore(_user.levelUpLevel) : _user.unlockedLevelPure();
+  const LevelButton* button = _screen.levelButton(level);
+  if (!button) button = _screen.levelButton(_user.unlockedLevelPure());
+  if (!button) return;
+  createPomo();
+  _pomo->setPosition(button->x(), button->y() + button->parentElem->y());
+  _screen.scroll().fbContainer().addChild(_pomo);
+  _pomo->animate();
+}
+
+void MapAvatar::createPomo() {
+  // Whoever waits for its arrival mustn't wait for ever.
+  if (_pomo && _pomo->isMoving) _pomo->moveOnComplete();
+  if (_pomo) _pomo->removeFromParent(true);
+  _pomo = rt::make<Pomo>();
+  _pomo->setScale(Pomo::POMO_SCALE_FACTOR);
+  _pomo->setTouchable(false);
+}
+
+// ---- Walking
+
+void MapAvatar::movePomoTo(LevelButton* levelButton, std::function<void()> callback) {
+  if (!levelButton || !_pomo) return giveUp();
+  if (pomoWait) {
+    _waiting = [this, button = rt::Weak<LevelButton>(levelButton), callback] {
+      movePomoTo(button.get(), callback);
+    };
+    return;
+  }
+  _pomo->stop();
+  showMapOverlay();
+  if (levelButton->level() == "1_1") return openWhereItStands(*levelButton, std::move(callback));
+  _flow.setFlag(Flow::ANIMATING_UNLOCK, true);
+  const std::vector<rt::Point> path = pathTo(*levelButton);
+  const bool goesLeft = path.back().x < _pomo->x();
+  if (goesLeft == (_pomo->scaleX() > 0)) _pomo->setScaleX(-_pomo->scaleX());
+  Sounds::playSound(Sounds::SOUND_BALLOON_MOVE, 2);
+  _pomo->registerMoveOnComplete(levelButton, std::move(callback));
+  _pomo->isMoving = true;
+  tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
+    pomo->moveOnComplete();
+  });
+  _screen.scroll().centerOn(path.back().y, WALK);
+}
+
+// From dot to dot, those that the level before it has left.
+std::vector<rt::Point> MapAvatar::pathTo(const LevelButton& levelButton) const {
+  const MapElement& element = *levelButton.parentElem;
+  std::vector<rt::Point> path;
+  for (const LevelDot& dot : element.levelDots()) {
+    if (dot.level == levelButton.levelDef().game - 1) path.push_back({dot.x, dot.y + element.y()});
+  }
+  path.push_back({levelButton.x(), levelButton.y() + element.y()});
+  return path;
+}
+
+void MapAvatar::openWhereItStands(LevelButton& levelButton, std::function<void()> callback) {
+  if (levelButton.state() == LevelButton::LOCKED) levelButton.setState(LevelButton::AVAILABLE, 0);
+  levelButton.animateUnlock();
+  _pomo->animate();
+  if (!callback) return hideMapOverlay();
+  tweens().after(APPLAUSE, *this, std::move(callback));
+}
+
+void MapAvatar::giveUp() {
+  hideMapOverlay();
+  _screen.turnOnMapButtonTriggers();
+  _flow.setFlag(Flow::ANIMATING_UNLOCK, false);
+  _flow.popupFlow();
+}
+
+void MapAvatar::resumePomo() {
+  pomoWait = false;
+  if (const auto walk = std::exchange(_waiting, nullptr)) return walk();
+  if (!_pomo || !_pomo->isMoving) giveUp();
+}
+
+void MapAvatar::showMapOverlay() {
+  hideMapOverlay();
+  _mapOverlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), 0u);
+  _mapOverlay->setName("mapOverlay");
+  _mapOverlay->setAlpha(0);
+  UiKit::instance().engine.stage->addChild(_mapOverlay);
+}
+
+void MapAvatar::hideMapOverlay() {
+  if (_mapOverlay) std::exchange(_mapOverlay, nullptr)->removeFromParent(true);
+}
+
+// ---- Opening a level
+
+void MapAvatar::unlockLevel() {
+  // It is on its way already.
+  if (_pomo && _pomo->isMoving) return;
+  _screen.turnOffMapButtonTriggers();
+  movePomoTo(_screen.levelButton(_user.levelUpLevel), [this] { unlockAndPlayCallback(); });
+}
+
+void MapAvatar::unlockAndPlayCallback() {
+  hideMapOverlay();
+  _screen.turnOnMapButtonTriggers();
+  _user.levelUpLevel.clear();
+  onPomoStopped(true);
+}
+
+// ---- Going on to the next level
+
+void MapAvatar::nextLevel() {
+  beginTransition();
+  const bool isNewest = _user.currentLevel() == _user.unlockedLevel();
+  if (!isNewest || !hasUnlock()) return bus().dispatchEventWith(Type::REQUEST_START_GAME);
+  unlockLevel();
+}
+
+void MapAvatar::beginTransition() {
+  _nextLevelTransitioning = true;
+  _nextLevelTransitionPoint = _user.currentLevelId();
+  _flow.setFlag(Flow::ANIMATING_UNLOCK, true);
+}
+
+void MapAvatar::endTransition() {
+  _nextLevelTransitioning = false;
+  _flow.setFlag(Flow::ANIMATING_UNLOCK, false);
+}
+
+void MapAvatar::onRequestStartGame() {
+  if (_nextLevelTransitioning) endTransition();
+}
+
+void MapAvatar::onPomoStopped(bool andPlay) {
+  if (!_nextLevelTransitioning) return;
+  if (_user.currentLevelId() != _nextLevelTransitionPoint) return onSyncJump();
+  if (VSPopUpManager::isShowingPriorityPopup()) return;
+  if (!andPlay) return endTransition();
+  if (!UiKit::instance().popups->isEmpty()) return;
+  _flow.setFlag("triggerDailyRewardsPopup", true);
+  _flow.setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, true);
+  _flow.setScreenState(Flow::MAP);
+  _flow.popupFlow();
+}
+
+// The player has got somewhere else meanwhile, by progress from another device.
+void MapAvatar::onSyncJump() {
+  endTransition();
+  if (std::exchange(_user.levelUpLevel, {}).empty()) return;
+  hideMapOverlay();
+  _screen.turnOnMapButtonTriggers();
+  addPomoToMap();
+}
+
+void MapAvatar::onEpisodeUnlocked() {
+  beginTransition();
+  if (!_user.episodeLock()) return;
+  _user.setEpisodeLock(false);
+  _user.clearUnlockEpisodeHelpers();
+}
+
+}  // namespace match

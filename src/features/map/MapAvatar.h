@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "features/map/Pomo.h"
+#include "runtime/stage/Quad.h"
+
+namespace match {
+
+class MapScreen;
+class PopupFlowManagerV2;
+class User;
+
+// The companion's way over the map. It stands where the player is; when a level was won, it walks to the next
+// one and opens it, and nothing can be touched until then.
+class MapAvatar : public rt::Object {
+ public:
+  explicit MapAvatar(MapScreen& screen);
+  ~MapAvatar() override;
+
+  // Stands it at the furthest open level, or at the one before while that is still to be opened.
+  void addPomoToMap();
+  // Whether a level was won that the map hasn't opened yet.
+  bool hasUnlock() const;
+  void unlockLevel();
+  // The player wants to go on: opens the next level first if need be.
+  void nextLevel();
+  // Carries it along the road to a button, which opens then.
+  void movePomoTo(LevelButton* levelButton, std::function<void()> callback = {});
+
+  // Takes every touch on the stage.
+  void showMapOverlay();
+  void hideMapOverlay();
+
+  // While it's on, a walk waits for "resumePomo".
+  bool pomoWait = false;
+  // The map belongs to it, until the level is open.
+  bool isBusy() const { return _mapOverlay != nullptr; }
+
+ protected:
+  void onCreated() override;
+  void onDispose() override;
+
+ private:
+  void createPomo();
+  std::vector<rt::Point> pathTo(const LevelButton& levelButton) const;
+  void openWhereItStands(LevelButton& levelButton, std::function<void()> callback);
+  void giveUp();
+  void resumePomo();
+  void unlockAndPlayCallback();
+  void beginTransition();
+  void endTransition();
+  void onRequestStartGame();
+  void onPomoStopped(bool andPlay);
+  void onSyncJump();
+  void onEpisodeUnlocked();
+
+  MapScreen& _screen;
+  User& _user;
+  PopupFlowManagerV2& _flow;
+  rt::Ref<Pomo> _pomo;
+  rt::Ref<rt::Quad> _mapOverlay;
+  std::function<void()> _waiting;
+  bool _nextLevelTransitioning = false;
+  int _nextLevelTransitionPoint = 0;
+};
+
+}  // namespace match

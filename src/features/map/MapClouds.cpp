@@ -1,0 +1,107 @@
+#include "features/map/MapClouds.h"
+
+#include <cmath>
+
+#include "app/MathUtil.h"
+#include "config/GameConfig.h"
+#include "features/map/MapElement.h"
+
+namespace match {
+namespace {
+
+constexpr int CLOUD_SEED = 11;
+
+rt::Ref<rt::Image> cloud() {
+  const std::string name = MathUtil::seededRandomSelect<std::string>({"cloud1", "cloud2"});
+  const rt::Ref<rt::Texture> texture = UiKit::instance().assets.getTexture(name);
+  return texture ? rt::make<rt::Image>(texture) : nullptr;
+}
+
+// Loose rows, the last one at `height`; each cloud is raised by a share of its height, and the steps between
+// them are shares of their width.
+void strew(rt::Container& layer, double height, double rise, double leastStep, double mostStep) {
+  const double scale = layer.scale();
+  const double row = 0.5 * GameConfig::OCCLUDE_HEIGHT;
+  for (double y = std::fmod(height, row); y <= height; y += row) {
+    double x = -GameConfig::OCCLUDE_WIDTH / 2;
+    while (x < MapElement::mapWidth()) {
+      if (const rt::Ref<rt::Image> each = cloud()) {
+        each->setScale(1 / scale);
+        each->setPosition(x, y - rise * each->height());
+        layer.addChild(each);
+      }
+      x += GameConfig::OCCLUDE_WIDTH * MathUtil::seededRandomBetween(leastStep, mostStep) / scale;
+    }
+  }
+}
+
+// Rows of two and of three take turns; the one in the middle is sometimes small.
+class ThickClouds {
+ public:
+  explicit ThickClouds(rt::Container& layer) : _layer(layer) {}
+
+  // Says how far below the next row lies.
+  double addRow(double y) {
+    const double width = MapElement::mapWidth(), scale = _layer.scale();
+    const rt::Ref<rt::Image> middle = cloud();
+    if (!middle) return GameConfig::OCCLUDE_HEIGHT;
+    bool isSmall = MathUtil::seededRandomSelect<int>({0, 1});
+    if (isSmall && _isPair) {
+      _isPair = false;
+      isSmall = !_wasSmall;
+    }
+    const double size = (isSmall ? 0.7 : 1) / scale, reach = GameConfig::OCCLUDE_X_VARIATION / 2;
+    y -= GameConfig::OCCLUDE_HEIGHT * scale / 2;
+    double x = (width - middle->width()) / 2 + MathUtil::seededRandomBetween(-reach, reach) -
+               0.1 * GameConfig::OCCLUDE_WIDTH * size;
+    if (_isPair) x += 0.3 * width;
+    add(middle, x, y, size);
+
+    if (const rt::Ref<rt::Image> left = cloud())
+      add(left, left->width() * MathUtil::seededRandomBetween(-0.5, 0.3), y, size);
+    const rt::Ref<rt::Image> right = _isPair ? nullptr : cloud();
+    if (right) add(right, width - middle->width() * MathUtil::seededRandomBetween(0.3, 0.7), y, size);
+    _isPair = !_isPair;
+    _wasSmall = isSmall;
+    return (isSmall ? 0.6 : 0.5) * GameConfig::OCCLUDE_HEIGHT;
+  }
+
+ private:
+  void add(const rt::Ref<rt::Image>& each, double x, double y, double size) {
+    each->setScale(size);
+    each->setPosition(x, y);
+    _layer.addChild(each);
+  }
+
+  rt::Container& _layer;
+  bool _isPair = true, _wasSmall = false;
+};
+
+}  // namespace
+
+void MapClouds::finishClouds(rt::Container& layer, double end, double limit) {
+  layer.unflatten();
+  layer.removeChildren(0, -1, true);
+  MathUtil::setSeed(CLOUD_SEED);
+  // The last level, just below, stays free.
+  constexpr double RISE = 0.7, OVERLAP = 20;
+  strew(layer, end + OVERLAP - (1 - RISE) * GameConfig::OCCLUDE_HEIGHT, RISE, 0.4, 0.6);
+  if (limit > end) {
+    MathUtil::setSeed(CLOUD_SEED);
+    ThickClouds clouds(layer);
+    double y = 0;
+    while (y < limit) y += clouds.addRow(y);
+    clouds.addRow(limit);
+  }
+  layer.flatten();
+}
+
+void MapClouds::finishUnderclouds(rt::Container& layer, double height) {
+  layer.unflatten();
+  layer.removeChildren(0, -1, true);
+  MathUtil::setSeed(2 * CLOUD_SEED);
+  strew(layer, height, 0, 0.2, 0.4);
+  layer.flatten();
+}
+
+}  // namespace match

@@ -1,0 +1,250 @@
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/map/LevelFriendsDisplay.h"
+#include "features/map/MapElement.h"
+#include "features/map/MapUtil.h"
+#include "features/profile/User.h"
+#include "model/level/LevelDictionary.h"
+#include "model/level/LevelLoader.h"
+#include "model/level/UserUtil.h"
+#include "ui/layout/LayoutUtils.h"
+
+namespace match {
+namespace {
+
+// Between the buttons there has to be some road.
+constexpr double BUTTON_SHARE = 0.9;
+
+User& user() {
+  return *Singleton::instance().user();
+}
+
+const GameQuestions& questions() {
+  return Singleton::instance().questions();
+}
+
+std::string slotOf(int position) {
+  return rt::join("level_button_instance_", position);
+}
+
+}  // namespace
+
+// What the player has made of a level.
+struct MapElement::Progress {
+  LevelButton::State state = LevelButton::LOCKED;
+  int score = 0, stars = 0;
+  bool isNew = false;  // its stars are still to be shown
+};
+
+void MapElement::loadLevels() {
+  if (!isEvent()) LevelLoader::loadDefaultByEpisode(_episode);
+  const bool isFiesta = _eventName == EPIC_FIESTA_EVENT;
+  const int episode = !isEvent() ? _episode
+                      : isFiesta ? questions().epicFiestaEvent()
+                                 : questions().grulokEvent();
+  const ModelManager::Name dictionary = !isEvent() ? ModelManager::LEVEL_DICTIONARY
+                                        : isFiesta ? ModelManager::EVENT_DICTIONARY
+                                                   : ModelManager::GRULOK_LEVEL_DICTIONARY;
+  _levels.clear();
+  while (rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(episode, levelCount() + 1), dictionary))
+    _levels.push_back(std::move(level));
+}
+
+// ---- Buttons
+
+void MapElement::createLevelButtons() {
+  if (_areButtonsCreated || !_layout) return;
+  _areButtonsCreated = true;
+  for (int i = 0; i < levelCount(); ++i) addButton(i);
+  if (isEvent()) return;
+  addChests();
+  placeMarkers();
+}
+
+void MapElement::addButton(int position) {
+  const rt::Ref<LevelDef>& level = _levels[position];
+  const Progress progress = isEvent() ? progressOnEventMap(*level) : progressOf(*level);
+  const auto button = rt::make<LevelButton>(progress.state, level, progress.score, false,
+                                            !isEvent() && level->hard(), false, progress.stars);
+  button->parentElem = this;
+  LayoutUtils::initAssetWith(slotOf(position), _layout.get(), *this, button);
+  button->setScale(BUTTON_SHARE * button->scaleX());
+  _levelButtons.emplace(level->id(), button);
+  if (progress.isNew) button->animateStars();
+}
+
+MapElement::Progress MapElement::progressOnEventMap(const LevelDef& level) const {
+  const bool isFiesta = _eventName == EPIC_FIESTA_EVENT;
+  const int next = isFiesta ? questions().epicFiestaLevel() : questions().grulokLevel();
+  const rt::Value result = questions().eventMap(_eventName)["levels"][size_t(level.game - 1)];
+  Progress progress{.score = result["score"].integer(),
+                    .stars = result["stars"].integer(),
+                    .isNew = level.game == next - 1};
+  if (level.game < next) progress.state = isFiesta ? LevelButton::UNPLAYABLE : LevelButton::PLAYED;
+  // The companion still has to come there.
+  if (level.game == next && user().levelUpLevel != level.id()) progress.state = LevelButton::AVAILABLE;
+  return progress;
+}
+
+MapElement::Progress MapElement::progressOf(const LevelDef& level) const {
+  User& player = user();
+  if (!player.isLevelUnlocked(level.episode, level.game)) return {};
+  Progress progress{.score = player.getLevelScore(level.episode, level.game),
+                    .stars = player.getLevelStars(level.episode, level.game)};
+  const bool isLast =
+      level.episode == player.unlockedEpisodePure() && level.game == player.unlockedGamePure();
+  const int firstTryWins = questions().firstFirstTryWinLevel();
+  const bool showsFirstTryWins =
+      GameConfig::SCORE_REMOVAL_ENABLED || (firstTryWins > 0 && level.numericId >= firstTryWins);
+  if (player.levelUpLevel == level.id()) return progress;
+  if (isLast && progress.score == 0)
+    progress.state = LevelButton::AVAILABLE;
+  else if (showsFirstTryWins && Singleton::instance().gsUser()->getFirstTryWinLevel(
+                                    UserUtil::indexFromEpisodeGame(level.episode, level.game)))
+    progress.state = LevelButton::FIRST_TRY_WON;
+  else
+    progress.state = LevelButton::PLAYED;
+
+  if (progress.state == LevelButton::PLAYED && player.previousBestScoreLevel == level.id()) {
+    progress.isNew = level.scoreThreshold(progress.score) > level.scoreThreshold(player.previousBestScore);
+    player.previousBestScoreLevel.clear();
+    player.previousBestScore = 0;
+  }
+  return progress;
+}
+
+void MapElement::resyncButtons() {
+  for (const auto& [id, button] : _levelButtons) {
+    const Progress progress = progressOf(button->levelDef());
+    button->setState(progress.state, progress.score);
+  }
+}
+
+LevelButton* MapElement::levelButton(int game) const {
+  const size_t index = size_t(game) - 1;
+  const auto found = index < _levels.size() ? _levelButtons.find(_levels[index]->id()) : _levelButtons.end();
+  return found == _levelButtons.end() ? nullptr : found->second.get();
+}
+
+void MapElement::disposeButtons() {
+  for (const auto& [id, button] : _levelButtons) button->removeFromParent(true);
+  _levelButtons.clear();
+  _areButtonsCreated = _isLandTold = false;
+}
+
+// ---- Events on the road
+
+// Where the player will be who has won enough for each chest.
+std::vector<int> MapElement::chestLevels(const rt::Value& race) const {
+  std::vector<int> levels;
+  const int unlocked = user().unlockedLevelIdPure();
+  if (unlocked <= 0) return levels;
+  for (const rt::Value& tier : race["tiers"].items())
+    levels.push_back(unlocked + tier.integer() - race["won"].integer());
+  return levels;
+}
+
+void MapElement::addChests() {
+  const rt::Value race = questions().levelProgression();
+  const std::vector<int> levels = chestLevels(race);
+  const int awarded = race["awarded"].integer();
+  for (int tier = 0; tier < static_cast<int>(levels.size()); ++tier) {
+    const bool isLast = tier == awarded;
+    if (tier < awarded || (isLast && !race["isAwarding"])) continue;
+    for (const auto& [id, button] : _levelButtons) {
+      const rt::Value& look = race["chests"][size_t(tier)];
+      if (button->levelDef().numericId == levels[tier])
+        button->addChest(tier, look.isNone() ? -1 : look.integer(), isLast);
+    }
+  }
+}
+
+// The band moves on from chests, the bandit back from both.
+void MapElement::placeMarkers() {
+  const std::vector<int> chests = chestLevels(questions().levelProgression());
+  const auto hasChest = [&](int level) {
+    return std::find(chests.begin(), chests.end(), level) != chests.end();
+  };
+  const int band = questions().mariachiLevel(), bandit = questions().banditoLevel();
+  int bandPlace = band;
+  while (band > 0 && hasChest(bandPlace)) ++bandPlace;
+  if (bandPlace != band) questions().moveMariachis(bandPlace);
+  int banditPlace = bandit;
+  while (banditPlace > 1 && (banditPlace == bandPlace || hasChest(banditPlace))) --banditPlace;
+  if (banditPlace != bandit) questions().moveBandito(banditPlace);
+
+  constexpr double middle = LevelButton::WIDTH / 2.0, foot = LevelButton::HEIGHT / 2.0;
+  placeMarker(_bandMarker, Layouts::MARIACHIS_MAP_LAYOUT, bandPlace, {middle - 35, foot - 20});
+  placeMarker(_banditMarker, Layouts::WANTED_BANDITOS_MAP_LAYOUT, banditPlace, {50, foot});
+  if (!_banditMarker) return;
+  DisplayUtils::showOnly(*_banditMarker, questions().currentBandito());
+  _banditMarker->setTouchable(false);
+  UiKit::instance().bus.on<&MapElement::removeBanditMarker>(NotificationType::BANDITO_EVENT_END, *this);
+}
+
+void MapElement::placeMarker(rt::Ref<rt::Container>& marker, std::string_view layout, int numericId,
+                             rt::Point offset) {
+  if (marker) std::exchange(marker, nullptr)->removeFromParent(true);
+  const auto level = std::find_if(_levels.begin(), _levels.end(),
+                                  [&](const auto& each) { return each->numericId == numericId; });
+  if (level == _levels.end() || !_mapScreen) return;
+  marker = MapUtil::addLayoutToButton(layout, (*level)->game, _episode, _mapScreen->mapContainer(), offset.x,
+                                      offset.y);
+  UiKit::instance().bus.on<&MapElement::onMapReady>(NotificationType::MAP_READY, *this);
+}
+
+void MapElement::onMapReady() {
+  UiKit::instance().bus.off<&MapElement::onMapReady>(NotificationType::MAP_READY, *this);
+  for (const rt::Ref<rt::Container>& marker : {_bandMarker, _banditMarker}) {
+    if (marker && marker->parent()) marker->parent()->addChild(marker);
+  }
+}
+
+void MapElement::removeBanditMarker() {
+  if (_banditMarker) std::exchange(_banditMarker, nullptr)->removeFromParent(true);
+}
+
+// ---- Friends
+
+bool MapElement::shouldPlaceFakeFriends() {
+  return FakeFriends || (FakeFriendsNum > 0 && user().hasLevel(FakeFriendsEpisode, FakeFriendsGame));
+}
+
+bool MapElement::mayShowFriends(const LevelDef& level) const {
+  const bool isFake = FakeFriends || (FakeFriendsNum > 0 && level.episode == FakeFriendsEpisode &&
+                                      level.game == FakeFriendsGame);
+  return isFake || (Singleton::instance().networkAvailable() && questions().isSocialConnected());
+}
+
+void MapElement::populateFriends() {
+  for (int i = 0; i < levelCount(); ++i) {
+    const LevelDef& level = *_levels[i];
+    if (!mayShowFriends(level) || !levelButton(level.game)) continue;
+    questions().friendsOnLevel(level.id(),
+                               [element = rt::Weak<MapElement>(this), i](const rt::Value& friends) {
+                                 if (element && friends.size() > 0) element->placeFriends(i, friends);
+                               });
+  }
+}
+
+void MapElement::placeFriends(int position, const rt::Value& friends) {
+  constexpr double SIZE = 0.55, BELOW = 73;
+  const auto display = rt::make<LevelFriendsDisplay>(friends);
+  if (!LayoutUtils::initAssetWith(slotOf(position), _layout.get(), *this, display)) return;
+  display->setScale(SIZE * display->scaleY());
+  display->setPosition(std::max(display->x(), display->width()), display->y() + BELOW);
+  display->setVisible(_bgVisible);
+  _friends.push_back(display);
+  // Above every land.
+  rt::Container* map = parent() ? parent()->parent() : nullptr;
+  if (auto* layer = map ? map->child<rt::Container>("fbContainer") : nullptr) {
+    display->setPosition(x() + display->x(), y() + display->y());
+    layer->addChild(display);
+  }
+}
+
+}  // namespace match

@@ -1,0 +1,296 @@
+#include "features/map/MapScreen.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
+#include "app/StringUtil.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/map/MapAvatar.h"
+#include "features/map/MapBadges.h"
+#include "features/map/MapClouds.h"
+#include "features/map/MapDecorations.h"
+#include "features/map/MapLoadingOverlay.h"
+#include "features/map/MapParallax.h"
+#include "features/map/MapSoak.h"
+#include "features/map/MapWindow.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/profile/User.h"
+#include "model/level/UserUtil.h"
+#include "runtime/core/Numbers.h"
+#include "ui/layout/LayoutUtils.h"
+
+namespace match {
+namespace {
+
+using Type = NotificationType;
+
+constexpr std::string_view LAYOUT = "MapHUDLayout";
+
+struct Place {
+  int episode = 0, game = 0;
+};
+
+Place placeOf(std::string_view level) {
+  const std::vector<std::string_view> parts = StringUtil::split(level, '_');
+  if (parts.size() != 2) return {};
+  return {rt::toInt(rt::leadingNumber(parts[0]).value_or(0)),
+          rt::toInt(rt::leadingNumber(parts[1]).value_or(0))};
+}
+
+}  // namespace
+
+const rt::Class& MapScreen::type() {
+  static const rt::Class& type =
+      rt::Class::define<MapScreen>("com.vessoria.match.ui.MapScreen", BaseUiScreen::type());
+  return type;
+}
+RT_CLASS(MapScreen)
+
+MapScreen::MapScreen() : _user(*Singleton::instance().user()) {}
+MapScreen::~MapScreen() = default;
+
+std::string MapScreen::levelBefore(std::string_view level) {
+  const Place place = placeOf(level);
+  if (place.game > 1) return LevelDef::id(place.episode, place.game - 1);
+  const int episode = place.episode - 1;
+  return episode > 0 ? LevelDef::id(episode, UserUtil::getMaxLevelForEpisode(episode)) : "";
+}
+
+// ---- Setting up
+
+void MapScreen::onCreated() {
+  BaseUiScreen::onCreated();
+  UiKit& kit = UiKit::instance();
+  Singleton::instance().popupFlowManager()->setScreenState(PopupFlowManagerV2::LOADING_MAP);
+  Layouts::loadLayouts(LAYOUT);
+
+  _background = rt::make<rt::Quad>(1, 1, GameConfig::MAP_BACKGROUND_COLOR);
+  _background->setBlendMode(rt::BlendMode::none);
+  _scroll = rt::make<MapScroll>();
+  _window = rt::make<MapWindow>(_islands);
+  _parallax = rt::make<MapParallax>();
+  _loadingOverlay = rt::make<MapLoadingOverlay>(_scroll->view());
+  _avatar = rt::make<MapAvatar>(*this);
+  _badges = rt::make<MapBadges>();
+  _decorations = rt::make<MapDecorations>([this](int episode, int level) {
+    const MapElement* element = getEpisodeMapElement(episode);
+    return element ? element->levelButton(level) : nullptr;
+  });
+  addChild(_background);
+  addChild(_undercloudContainer);
+  addChild(_scroll);
+  addChild(_badges);
+
+  kit.bus.on<&MapScreen::turnOffMapButtonTriggers>(Type::DISABLE_BUTTONS, *this);
+  kit.bus.on<&MapScreen::turnOnMapButtonTriggers>(Type::ENABLE_BUTTONS, *this);
+  kit.bus.on(Type::CHEAT_SCROLL, *this, [this](rt::Event&) { _scroll->scrollToEpisode(1); });
+  kit.bus.on(Type::SCROLL_TO_EPISODE, *this, [this](rt::Event& event) {
+    if (const int episode = event.data()["episode"].integer()) _scroll->scrollToEpisode(episode);
+  });
+  NotificationsManager::instance().on("resize", *this, [this](rt::Event&) {
+    _resizing.kill();
+    _resizing = UiKit::instance().engine.plain.after(0.1, *this, [this] { onResizing(); });
+  });
+
+  kit.loader->enqueuePermanentScenes({"map_scene_border"});
+  loadAssets([this] {
+    _areAssetsLoaded = true;
+    Sounds::init();
+    invalidate();
+  });
+  addLoadingScreen();
+}
+
+// Those that are seen first; the others come when the map stands.
+BaseUiScreen::Scenes MapScreen::getLoadingScenes() const {
+  Scenes scenes{"map_eoc", "map_elements", "map_default"};
+  const int middle = mapEpisode();
+  for (int episode = 1; episode <= GameConfig::MAX_EPISODES; ++episode) {
+    if (!MapWindow::isSeenAtFirst(episode, middle)) continue;
+    const std::string scene = MapElement::getMapSceneNameForEpisode(episode);
+    if (std::find(scenes.begin(), scenes.end(), scene) == scenes.end()) scenes.push_back(scene);
+  }
+  return scenes;
+}
+
+void MapScreen::draw() {
+  if (!_areAssetsLoaded || std::exchange(_drawed, true)) return;
+  createIsland();
+  onMapReady();
+}
+
+void MapScreen::createIsland() {
+  GameConfig::MAX_EPISODES = std::min(GameConfig::MAX_EPISODES, GameConfig::MAX_EPISODES_PACKAGED);
+  const int middle = mapEpisode();
+  for (int episode = 1; episode <= GameConfig::MAX_EPISODES; ++episode) {
+    const auto element = rt::make<MapElement>(episode, !MapWindow::isSeenAtFirst(episode, middle));
+    element->setMapScreen(this);
+    _islands.push_back(element);
+    mapContainer().addChild(element);
+    element->init();
+  }
+  _decorations->createMapFX(mapContainer());
+  _parallax->raise(mapContainer());
+}
+
+void MapScreen::onMapReady() {
+  UiKit& kit = UiKit::instance();
+  layOut();
+  _window->moveTo(mapEpisode());
+  _avatar->addPomoToMap();
+
+  const bool hasUnlock = _avatar->hasUnlock();
+  const std::string level = hasUnlock ? levelBefore(_user.levelUpLevel) : _user.unlockedLevelPure();
+  if (LevelButton* button = levelButton(level)) {
+    _scroll->centerOn(button->y() + button->parentElem->y());
+    if (!hasUnlock) button->pulseButtonStart();
+  }
+  _scroll->view().on<&MapScreen::onScrolled>(ScrollViewEvent::SCROLLED, *this);
+  on<&MapScreen::onEnterFrame>("enterFrame", *this);
+  onScrolled();
+
+  if (_goesOn)
+    _avatar->nextLevel();
+  else if (hasUnlock)
+    _avatar->unlockLevel();
+
+  kit.bus.dispatchEventWith(Type::MAP_ACTIVATED);
+  kit.bus.dispatchEventWith(Type::SCREEN_INVALIDATED);
+  if (!hasUnlock) kit.bus.dispatchEventWith(Type::BALLOON_STOPPED);
+  Singleton::instance().popupFlowManager()->setFlag(PopupFlowManagerV2::SHOWING_POPUP, false);
+  kit.bus.dispatchEventWith(Type::MAP_READY);
+  kit.bus.dispatchEventWith(Type::MAP_READY_TWO);
+  if (Singleton::instance().sessionFlags().soakingAllLevels) MapSoak::goOn(*this);
+}
+
+// Everything that depends on the size of the stage.
+void MapScreen::layOut() {
+  _background->setOwnSize(LayoutUtils::stageWidth(), LayoutUtils::stageHeight());
+  _scroll->setupScrollView();
+  const double scale = _scroll->scaleFactor(), end = mapContainer().y() / scale;
+  const int unlocked = _user.unlockedEpisodePure();
+  const bool hidesLands = unlocked < GameConfig::MAX_EPISODES || GameConfig::OCCLUDE_FORCE;
+  const double firstOpen = MapElement::negativeMapHeight(GameConfig::OCCLUDE_FORCE ? 1 : unlocked) -
+                           0.6 * GameConfig::OCCLUDE_HEIGHT;
+  MapClouds::finishClouds(_scroll->cloudContainer(), end, hidesLands ? end + firstOpen : 0);
+  _undercloudContainer->setScale(scale);
+  MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());
+  _badges->build(*Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
+}
+
+void MapScreen::onResizing() {
+  if (!_drawed) return;
+  const double middle = _scroll->top() + _scroll->seenHeight() / 2;
+  layOut();
+  _scroll->centerOn(middle + 0.1 * _scroll->seenHeight());
+  onScrolled();
+  for (const Type::Name event : {Type::MAP_ACTIVATED, Type::SCREEN_INVALIDATED, Type::MAP_READY})
+    UiKit::instance().bus.dispatchEventWith(event);
+}
+
+// ---- While it's shown
+
+void MapScreen::onScrolled() {
+  const double top = _scroll->top();
+  _parallax->parallaxScroll(top);
+  _window->moveTo(_scroll->episodeAt(top + _scroll->seenHeight() / 2));
+}
+
+void MapScreen::onEnterFrame() {
+  _window->showNext();
+  if (isLandMissing()) _loadingOverlay->addOverlay();
+  // However the last popup was closed, the map goes on.
+  if (_areButtonsOff && !_avatar->isBusy() && UiKit::instance().popups->isEmpty()) turnOnMapButtonTriggers();
+}
+
+bool MapScreen::isLandMissing() const {
+  if (_loadingScenes.empty()) return false;
+  const double top = _scroll->top();
+  const int last = _scroll->episodeAt(top);
+  for (int episode = _scroll->episodeAt(top + _scroll->seenHeight()); episode <= last; ++episode) {
+    const MapElement& element = *_islands[episode - 1];
+    const bool isLoading = _loadingScenes.contains(element.mapSceneName());
+    if (isLoading && (!element.bgVisible() || element.defaultBG())) return true;
+  }
+  return false;
+}
+
+void MapScreen::addLoadingScene(std::string_view sceneName) {
+  _loadingScenes.emplace(sceneName);
+}
+
+void MapScreen::removeLoadingScene(std::string_view sceneName) {
+  if (const auto found = _loadingScenes.find(sceneName); found != _loadingScenes.end())
+    _loadingScenes.erase(found);
+  for (const rt::Ref<MapElement>& element : _islands) element->reloadMap();
+  if (!isLandMissing()) _loadingOverlay->removeOverlay();
+}
+
+void MapScreen::onLandShown(MapElement& element) {
+  _parallax->createParallaxElements(element);
+  element.setSceneObjectsInstances(
+      _decorations->createSceneElements(element.episode(), element.sceneObjects()));
+}
+
+void MapScreen::turnOffMapButtonTriggers() {
+  _areButtonsOff = true;
+  for (const rt::Ref<MapElement>& element : _islands) element->turnOffMapButtonTriggers();
+}
+
+void MapScreen::turnOnMapButtonTriggers() {
+  _areButtonsOff = false;
+  for (const rt::Ref<MapElement>& element : _islands) element->turnOnMapButtonTriggers();
+}
+
+// ---- Levels
+
+void MapScreen::nextLevel() {
+  if (!_drawed)
+    _goesOn = true;
+  else
+    _avatar->nextLevel();
+}
+
+int MapScreen::mapEpisode() const {
+  return std::clamp(_user.unlockedEpisodePure(), 1, GameConfig::MAX_EPISODES);
+}
+
+MapElement* MapScreen::getEpisodeMapElement(int episode) const {
+  return episode > 0 && episode <= int(_islands.size()) ? _islands[episode - 1].get() : nullptr;
+}
+
+LevelButton* MapScreen::levelButton(std::string_view level) const {
+  const Place place = placeOf(level);
+  MapElement* element = getEpisodeMapElement(place.episode);
+  if (!element) return nullptr;
+  if (element->levelButtons().empty()) {
+    element->loadLevels();
+    element->createLevelButtons();
+  }
+  return element->levelButton(place.game);
+}
+
+std::optional<rt::Point> MapScreen::getCurrentLevelButton() const {
+  const LevelButton* button =
+      levelButton(levelBefore(LevelDef::id(_user.currentEpisodePure(), _user.currentGamePure())));
+  if (!button) return std::nullopt;
+  return button->background()->localToGlobal(
+      {button->background()->pivotX(), button->background()->pivotY()});
+}
+
+void MapScreen::onDispose() {
+  for (rt::Object* part :
+       {static_cast<rt::Object*>(_loadingOverlay.get()), static_cast<rt::Object*>(_avatar.get()),
+        static_cast<rt::Object*>(_window.get()), static_cast<rt::Object*>(_parallax.get()),
+        static_cast<rt::Object*>(_decorations.get())}) {
+    if (part) part->dispose();
+  }
+  Sounds::soundManager().stopAll();
+  Sounds::voManager().stopAll();
+  BaseUiScreen::onDispose();
+}
+
+}  // namespace match

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/GameQuestions.h"
+#include "runtime/core/EventDispatcher.h"
+#include "ui/popup/BaseGamePopup.h"
+
+namespace match {
+
+class User;
+
+// What pops up by itself on the map, one thing at a time: when the player arrives there, and again whenever a
+// popup has closed. Who may come stands in "popupFlowConfig". Each entry names a class whose static operation
+// "popupFlowShow" is given the entry, shows its popup if that is due, and says whether it did.
+//
+// It also keeps what many features tell each other about the map: where the player is, and flags by name.
+// None of that is saved.
+class PopupFlowManagerV2 : public rt::Object {
+ public:
+  using Name = std::string_view;
+  static constexpr Name FLOW_SHOW = "popupFlowShow";
+  // Where the player is.
+  static constexpr Name LOADING_MAP = "loadingMap", MAP = "map", LEVEL = "level", DEV = "dev",
+                        EVENT = "event";
+  // Flags: a popup of the flow is open, and nothing else comes; the map opens a level; the next level is to
+  // be offered.
+  static constexpr Name SHOWING_POPUP = "showingPopup", ANIMATING_UNLOCK = "animatingUnlock",
+                        NEXT_PLAY_LEVEL_POPUP = "NextPlayLevelPopup";
+
+  PopupFlowManagerV2(rt::EventDispatcher& bus, GameQuestions& questions, const User& user);
+  // Reads the config and begins to listen. Throws without a config.
+  void init();
+
+  // Shows a popup as soon as its turn comes, by default before all others. One of the same class that waits
+  // already takes its place.
+  void addPopup(rt::Ref<BaseGamePopup> popup, BaseGamePopup::Callback actionCallback = {},
+                double priority = -1);
+  // Shows the next one that is due, if any. With `resetPopupCount` the limit counts from here.
+  void popupFlow(bool resetPopupCount = false);
+
+  const std::string& screenState() const { return _screenState; }
+  void setScreenState(Name state) { _screenState = state; }
+  // Absent when nobody has set it.
+  rt::Value getFlag(Name key) const;
+  void setFlag(Name key, rt::Value value) { _flags.insert_or_assign(std::string(key), std::move(value)); }
+
+ private:
+  struct Entry {
+    std::string key;
+    double priority;
+    // Either what the config says, or a popup that somebody has brought.
+    rt::Value config;
+    rt::Ref<BaseGamePopup> popup;
+    BaseGamePopup::Callback actionCallback;
+  };
+
+  void enqueue(const Entry& entry);
+  bool show(const Entry& entry);
+  bool isEligible(const rt::Value& entry) const;
+  void onMapReady();
+  void onPopupClosed();
+  void onCRMPopupClosed();
+
+  rt::EventDispatcher& _bus;
+  GameQuestions& _questions;
+  const User& _user;
+  std::string _screenState = "default";
+  std::map<std::string, rt::Value, std::less<>> _flags;
+  int _maxPopups = 5, _showCount = 0;
+  bool _isWalking = false;
+  std::vector<Entry> _popupList, _addedPopups;
+  // The next one stands first.
+  std::vector<Entry> _queue;
+};
+
+}  // namespace match

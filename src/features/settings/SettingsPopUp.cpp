@@ -1,0 +1,74 @@
+#include "features/settings/SettingsPopUp.h"
+
+#include "app/Logging.h"
+#include "assets/Fonts.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "gs/GS.h"
+#include "runtime/stage/Image.h"
+#include "ui/buttons/VSScaleButton.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/popup/TitleRibbon.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view FONT = Fonts::Caption_Size46_Color84253F;
+constexpr uint32_t LINK_COLOR = 0x0000FF;
+
+std::string clientId() {
+  if (!GameConfig::ENABLE_GS || !gs::GS::isInitialized()) return "NO GS";
+  return gs::GS::api().clientId().value_or("");
+}
+
+}  // namespace
+
+const rt::Class& SettingsPopUp::type() {
+  static const rt::Class& type =
+      rt::Class::define<SettingsPopUp>("com.vessoria.match.ui.popup.SettingsPopUp", BaseGamePopup::type())
+          .handler<&SettingsPopUp::onRed>("onRed");
+  return type;
+}
+RT_CLASS(SettingsPopUp)
+USES_LAYOUT(SettingsPopUp, "SettingsPopUpLayout", "generic_popup_bg_small", "generic_panel_highscore",
+            "generic_box_white", "vantor_legal", "privacy", "titleribbon_instance", "generic_exit",
+            "settings_red", "levelstartslider_shelf", "version_number", "client_id")
+
+void SettingsPopUp::init(bool refresh) {
+  const TextManager texts;
+  useLayout("SettingsPopUpLayout");
+  place({"generic_popup_bg_small", "generic_box_white", "generic_exit", "levelstartslider_shelf"});
+  place("generic_panel_highscore", rt::make<rt::Image>(_assetManager.getTexture("mainimagerect_settings")));
+  placeText("vantor_legal", texts.getText("vantor_legal"), FONT, 28);
+  placePrivacy();
+  place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("settings_title")));
+  if (Singleton::instance().questions().requestSupport.isAnswered())
+    place<VSScaleButton>("settings_red", {texts.getText("settings_red"), std::string(LabelButton::RED)});
+  placeText("version_number", "v " + GameConfig::VERSION, FONT, 24);
+  placeText("client_id", "ID: " + clientId(), FONT, 24);
+  BaseGamePopup::init(refresh);
+}
+
+// There is no page before somebody publishes the game.
+void SettingsPopUp::placePrivacy() {
+  if (GameConfig::PRIVACY_URL.empty()) return;
+  const rt::Ref<VSTextField> link = placeText("privacy", GameConfig::PRIVACY_URL, FONT, 28);
+  link->setColor(LINK_COLOR);
+  link->setUnderlined(true);
+  link->setTouchable(true);
+  link->on<&SettingsPopUp::onPrivacy>("touch", *this);
+}
+
+void SettingsPopUp::onPrivacy(rt::Event& event) {
+  const rt::Touch* touch = rt::Touch::on(event, *this);
+  if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
+  if (!UiKit::instance().engine.system.links.open(GameConfig::PRIVACY_URL))
+    Logging::logToKibana({"Unable to load requested document."});
+}
+
+void SettingsPopUp::onRed() {
+  closePopUp([] { Singleton::instance().questions().requestSupport(); });
+}
+
+}  // namespace match

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/popup/BaseGamePopup.h"
+
+namespace match {
+
+// What the settings button of the map leads to: who made the game, what becomes of one's data, which version
+// it is, and the way to those who help.
+class SettingsPopUp : public BaseGamePopup {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void init(bool refresh = false) override;
+
+ private:
+  void placePrivacy();
+  void onPrivacy(rt::Event& event);
+  void onRed();
+};
+
+}  // namespace match

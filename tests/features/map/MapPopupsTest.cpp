@@ -1,0 +1,99 @@
+// The popups of the map: which comes when, and that the game goes on however each is left.
+
+#include <gtest/gtest.h>
+
+#include "features/map/popups/EndOfContentPopUp.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/settings/SettingsPopUp.h"
+#include "model/level/UserUtil.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+#include "ui/popup/DynamicPopUp.h"
+
+namespace match {
+namespace {
+
+struct MapPopups : testing::Test {
+  PopupFlowManagerV2& flow() const { return *run.singleton().popupFlowManager(); }
+  std::string shown() const {
+    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
+    return popup ? popup->getPopupName() : "";
+  }
+
+  rt::TestFolder folder;
+  RunningGame run{folder.path(), "1_1"};
+};
+
+TEST_F(MapPopups, ALevelIsOfferedBeforeItBegins) {
+  std::string heard;
+  for (const NotificationType::Name event :
+       {NotificationType::START_GAME, NotificationType::EXIT_GAME, NotificationType::CLOSE_PLAY_POPUP})
+    run.bus().on(event, *run.app, [&heard, event](rt::Event&) { heard += std::string(event) + " "; });
+  const struct {
+    const char *step, *heard;
+  } roads[] = {{"tap _playButton", "startGame closePlayPopup "},
+               {"tap generic_exit", "exitGame closePlayPopup "},
+               {"key BACK", "exitGame closePlayPopup "},
+               {"send closePopups", "exitGame closePlayPopup "}};
+  for (const auto& road : roads) {
+    run.play({"send requestStartGame", "wait 1"});
+    EXPECT_EQ(shown(), "PlayLevelPopup") << road.step;
+    heard.clear();
+    run.play({road.step, "wait 1"});
+    EXPECT_EQ(heard, road.heard) << road.step;
+    EXPECT_FALSE(run.engine->stage->find("_playButton")) << road.step;
+  }
+}
+
+TEST_F(MapPopups, TheEndComesOnceAndOnlyAfterTheLastWin) {
+  User& user = *run.singleton().user();
+  run.play({"send exitGame", "wait 1", "send mapReady2", "wait 1"});
+  EXPECT_EQ(shown(), "") << "there is more to win";
+  const int episode = GameConfig::MAX_EPISODES;
+  const std::string last = LevelDef::id(episode, UserUtil::getMaxLevelForEpisode(episode));
+  user.setUnlockedLevel(last);
+  user.setCurrentLevel(last);
+  run.play({"send mapReady2", "wait 1"});
+  EXPECT_EQ(shown(), "") << "the last level is still to be won";
+  user.unlockNextLevel();
+  run.play({"send mapReady2", "wait 1"});
+  EXPECT_EQ(shown(), "EndOfContentPopUp");
+  run.play({"tap generic_button_green", "wait 1", "send mapReady2", "wait 1"});
+  EXPECT_EQ(shown(), "");
+}
+
+TEST_F(MapPopups, ComeOneAfterTheOther) {
+  run.play({"send exitGame", "wait 1", "send mapReady2"});
+  const auto first = rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = "One", .body = "first"});
+  flow().setFlag(PopupFlowManagerV2::SHOWING_POPUP, true);
+  flow().addPopup(rt::make<SettingsPopUp>(), {}, 5);
+  flow().addPopup(first);
+  EXPECT_EQ(shown(), "") << "something else is shown";
+  run.play({"send closePopup", "wait 1"});
+  EXPECT_EQ(shown(), "DynamicPopUp");
+  run.play({"key BACK", "wait 1"});
+  EXPECT_EQ(shown(), "SettingsPopUp");
+  run.play({"tap generic_exit", "wait 1"});
+  EXPECT_EQ(shown(), "");
+}
+
+TEST_F(MapPopups, TheSettingsLeadToThePrivacyPageAndToSupport) {
+  std::string opened;
+  bool isAsked = false;
+  run.engine->system.links.setOpener([&](const std::string& address) { return opened = address, true; });
+  GameConfig::PRIVACY_URL = "https://fair.example/privacy";
+  rt::make<SettingsPopUp>()->displayPopUp();
+  run.play({"wait 1", "tap privacy"});
+  EXPECT_EQ(opened, GameConfig::PRIVACY_URL);
+  EXPECT_FALSE(run.engine->stage->find("settings_red")) << "nobody answers there";
+  run.play({"key BACK", "wait 1"});
+  run.singleton().questions().requestSupport.answer(*run.app, [&] { isAsked = true; });
+  rt::make<SettingsPopUp>()->displayPopUp();
+  run.play({"wait 1", "tap settings_red", "wait 1"});
+  EXPECT_TRUE(isAsked);
+  EXPECT_EQ(shown(), "");
+  GameConfig::PRIVACY_URL.clear();
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,50 @@
+// The map as a player goes over it: after a win, and from one end to the other.
+
+#include "features/map/MapScreen.h"
+
+#include <gtest/gtest.h>
+
+#include "features/profile/User.h"
+#include "features/screens/UIManager.h"
+#include "support/Complaints.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+MapScreen& mapOf(const RunningGame& run) {
+  return dynamic_cast<MapScreen&>(*run.singleton().uiManager()->rootScreen()->activeScreen());
+}
+
+TEST(Map, TheCompanionOpensTheNextLevelOnce) {
+  // However the player leaves the won level.
+  for (const char* way : {"send nextLevel", "send exitGame"}) {
+    SCOPED_TRACE(way);
+    rt::TestFolder folder;
+    rt::Complaints complaints;
+    const RunningGame run(folder.path(), "1_5");
+    User& user = *run.singleton().user();
+    user.unlockAfterWin();
+    if (way == std::string_view("send exitGame")) user.nextLevel();
+    run.play({way, "wait 1.5"});
+    const LevelButton* button = mapOf(run).levelButton("1_6");
+    ASSERT_TRUE(button);
+    EXPECT_EQ(button->state(), LevelButton::LOCKED) << "it is on its way";
+    EXPECT_TRUE(run.engine->stage->find("mapOverlay"));
+    run.play({"wait 6"});
+    EXPECT_EQ(button->state(), LevelButton::AVAILABLE);
+    EXPECT_EQ(user.levelUpLevel, "");
+    EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "nothing can be touched";
+
+    run.play({"tap level_button_instance_5", "wait 1", "tap generic_exit", "wait 1"});
+    EXPECT_TRUE(UiKit::instance().popups->isEmpty());
+    run.play({"tap level_button_instance_5", "wait 1", "tap _playButton", "wait 1"});
+    EXPECT_TRUE(run.awaitMove());
+    EXPECT_EQ(run.level(), "1_6");
+    EXPECT_EQ(complaints, "");
+  }
+}
+
+}  // namespace
+}  // namespace match

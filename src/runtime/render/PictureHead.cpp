@@ -61,6 +61,7 @@ PictureHead readJpeg(std::string_view bytes) {
 
 PictureHead readWebp(std::string_view bytes) {
   PictureHead head;
+  if (bytes.size() < 16) return {0, 0, isCut};
   const std::string_view kind = bytes.substr(12, 4);
   if (kind == "VP8X") {
     head.width = number(bytes, 24, 3, false) + 1, head.height = number(bytes, 27, 3, false) + 1;
@@ -81,7 +82,7 @@ PictureHead PictureHead::read(std::string_view bytes) {
   PictureHead head{0, 0, bytes.empty() ? "it is empty" : "it is no PNG, JPEG or WebP"};
   if (bytes.starts_with("\x89PNG\r\n\x1A\n")) head = readPng(bytes);
   if (bytes.starts_with("\xFF\xD8")) head = readJpeg(bytes);
-  if (bytes.starts_with("RIFF") && bytes.substr(8, 4) == "WEBP") head = readWebp(bytes);
+  if (bytes.starts_with("RIFF") && bytes.size() >= 12 && bytes.substr(8, 4) == "WEBP") head = readWebp(bytes);
   if (head.fault) return head;
   if (head.width <= 0 || head.height <= 0) head.fault = "it has no size";
   if (head.width * head.height > mostPixels) head.fault = "it has too many pixels";

@@ -201,6 +201,15 @@ std::string SavedFiles::sumOf(const std::string& file) const {
   return packed ? md5(*packed) : std::string();
 }
 
+// A link in its place would lead the bytes elsewhere.
+bool SavedFiles::writeUnfinished(const std::string& name, const std::string& packed, FileError& error) {
+  namespace fs = std::filesystem;
+  const fs::path path = _folder.pathOf(name + unfinished);
+  std::error_code none;
+  if (fs::is_symlink(fs::symlink_status(path, none))) fs::remove(path, none);
+  return _folder.write(name + unfinished, packed, &error);
+}
+
 void SavedFiles::move(const std::string& from, const std::string& to) {
   std::error_code error;
   std::filesystem::rename(_folder.pathOf(from), _folder.pathOf(to), error);
@@ -296,7 +305,7 @@ void SavedFiles::putBack(const std::vector<Former>& formers) {
   for (const Former& file : formers) {
     if (!file.ending) {
       marks.push_back({Mark::kept, file.name, noSum});
-    } else if (_folder.write(file.name + unfinished, file.packed, &error)) {
+    } else if (writeUnfinished(file.name, file.packed, error)) {
       marks.push_back({file.ending == former ? Mark::restored : Mark::kept, file.name, md5(file.packed)});
     }
   }
@@ -329,7 +338,7 @@ bool SavedFiles::keepOthers(Marks& marks, FileError& error) {
       FileError unreadable;
       std::optional<std::string> packed = _folder.read(mark.name + current, &unreadable);
       if (!packed || md5(*packed) != mark.sum) continue;
-      if (!_folder.write(mark.name + unfinished, *packed, &error)) {
+      if (!writeUnfinished(mark.name, *packed, error)) {
         if (error.kind == FileError::Kind::full) return false;
         error = {};
         continue;
@@ -349,7 +358,7 @@ void SavedFiles::write(Save& save, const std::function<void()>& safe) {
       continue;
     }
     const std::string packed = zlibPack(*change.bytes);
-    if (_folder.write(change.name + unfinished, packed, &change.error)) {
+    if (writeUnfinished(change.name, packed, change.error)) {
       const std::string sum = md5(packed);
       const Mark::Kind kind = isNew                                 ? Mark::added
                               : sumOf(change.name + current) == sum ? Mark::kept

@@ -306,7 +306,8 @@ TEST(Bitmap, DecodesWhatShips) {
   hugeJpeg.replace(size, 4, "\xFF\xFF\xFF\xFF");
   for (const std::string& bytes :
        {std::string(), std::string("no picture at all"), huge, hugeWebp, hugeJpeg, png.substr(0, 40),
-        png.substr(0, 20), png.substr(0, png.size() - 12), std::string(webp, 30), jpeg.substr(0, 30)}) {
+        png.substr(0, 20), png.substr(0, png.size() - 12), std::string(webp, 30), jpeg.substr(0, 30),
+        std::string("RIFF"), std::string(webp, 13)}) {
     std::string fault;
     EXPECT_TRUE(Bitmap::decode(bytes, &fault).isEmpty());
     EXPECT_NE(fault, "");

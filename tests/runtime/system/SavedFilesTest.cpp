@@ -130,6 +130,20 @@ TEST(SavedFiles, OneThatCannotBeWrittenHoldsNobodyUp) {
   EXPECT_EQ(files->read("levels"), "4");
 }
 
+TEST(SavedFiles, DontFollowALinkInTheirPlace) {
+  TestFolder place;
+  SavedFiles files(place / "saves");
+  EXPECT_TRUE(save(files, {{"coins", "1", {}}}));
+  std::ofstream(place / "other") << "somebody else's";
+  std::filesystem::create_symlink(place / "other", place / "saves/coins.tmp");
+  EXPECT_TRUE(save(files, {{"coins", "2", {}}}));
+  files.handOver();
+  EXPECT_EQ(files.read("coins"), "2");
+  std::string other;
+  std::getline(std::ifstream(place / "other"), other);
+  EXPECT_EQ(other, "somebody else's");
+}
+
 // What the game knows of its saves, for whoever comes after it.
 struct Tale {
   int former = 0;

@@ -25,12 +25,12 @@ TEST_F(UiFixture, VectorLettersWearWhatTheDrawnOnesHad) {
   GameConfig::language = "en_us";
 }
 
-TEST_F(UiFixture, ButtonsWriteInCapitalsWhateverTheirSize) {
+TEST_F(UiFixture, ButtonsWriteWhateverTheirSize) {
   SubObject narrow;
   narrow.width = 10, narrow.height = 5;
   const auto button =
       rt::make<VSScaleButton>("größer é", LabelButton::GREEN, VSScaleButton::Look{.subObject = &narrow});
-  EXPECT_EQ(button->text(), "GRÖSSER É");
+  EXPECT_EQ(button->text(), "größer é");
   EXPECT_GE(button->label().fontSize(), 1);
 }
 

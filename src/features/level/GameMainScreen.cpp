@@ -271,8 +271,9 @@ void GameMainScreen::removeOverlay() {
 
 // ---- The settings' fan
 
+// It pauses the level, so pieces may be falling.
 void GameMainScreen::onSettingsTrigger() {
-  if (board().interactable()) _settingsMenu->togglePopUp();
+  if (board().rules().playing() && !board().shuffling) _settingsMenu->togglePopUp();
 }
 
 void GameMainScreen::onSettingsMenuTrigger(rt::Event& event) {

@@ -102,12 +102,14 @@ double GoalFlights::secondsFor(const std::string& key) {
   return FLIGHT + inARow * LONGER;
 }
 
-// Down a little first, then up in a bow.
+// Straight up, in a slight bow: the board below is where the player looks.
 void GoalFlights::spriteToScoreAnimation(const Flight& flight) {
   const rt::Point start{flight.picture->x(), flight.picture->y()};
-  const rt::Point middle{std::trunc((start.x + flight.end.x) / 2), std::trunc((start.y + flight.end.y) / 2)};
+  constexpr double BOW = 40;
+  const rt::Point middle{std::trunc((start.x + flight.end.x) / 2) - BOW,
+                         std::trunc((start.y + flight.end.y) / 2)};
   _services.engine.pausable.tween(*flight.picture, flight.seconds)
-      .through({start + rt::Point{-64, 150}, middle, flight.end})
+      .through({middle, flight.end})
       .ease(rt::Ease::linear)
       .owner(*this)
       .then([this, flight] {

@@ -5,8 +5,8 @@
 
 namespace match {
 
-// Cheers for long chains, the banner that opens the bonus of a won level, and what is seen while the board is
-// shuffled. The words pass over the board and hold nobody up.
+// One cheer for a long chain when it has ended, the banner that opens the bonus of a won level, and what is
+// seen while the board is shuffled. The words pass over the board and hold nobody up.
 class LevelFeedback : public rt::Object {
  public:
   LevelFeedback(Board& board, ViewServices& services) : _board(board), _services(services) {}
@@ -21,6 +21,7 @@ class LevelFeedback : public rt::Object {
 
  private:
   void onBlockMatch(rt::Event& event);
+  void onSettled();
   void onGlazeBurst();
   void showGlazeBurst();
   void callbackEndGameBonusStart();
@@ -28,6 +29,9 @@ class LevelFeedback : public rt::Object {
 
   Board& _board;
   ViewServices& _services;
+  // Of the chain that runs.
+  int _matches = 0;
+  double _nextCheer = 0;
   rt::Ref<ShuffleEffect> _shuffleEffect;
 };
 

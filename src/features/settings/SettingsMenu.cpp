@@ -48,7 +48,10 @@ USES_LAYOUT(SettingsMenu, "SettingsMenuLayout", "settingsmenu_music_on", "settin
             "settingsmenu_help")
 
 SettingsMenu::SettingsMenu(Corner corner, rt::Button* settingsButton)
-    : _corner(corner), _settingsButton(settingsButton) {}
+    : _corner(corner), _settingsButton(settingsButton) {
+  // The level stays in sight.
+  _overlayAlpha = 0.4;
+}
 
 void SettingsMenu::setSettingsButton(rt::Button* button) {
   _settingsButton = button;
@@ -56,6 +59,7 @@ void SettingsMenu::setSettingsButton(rt::Button* button) {
 }
 
 void SettingsMenu::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
+  if (!isOpen()) _hasArrived = false;
   BaseGamePopup::displayPopUp(
       std::move(actionCallback), [this](BaseGamePopup&, double) { return unfold(); }, std::move(overlay),
       pause);
@@ -117,7 +121,7 @@ void SettingsMenu::showSwitches() {
                         true};
   for (size_t i = 0; i < _places.size(); ++i) {
     _places[i].button->setVisible(shown[i]);
-    _places[i].button->setTouchable(shown[i]);
+    _places[i].button->setTouchable(shown[i] && _hasArrived);
   }
 }
 
@@ -153,6 +157,12 @@ BaseGamePopup::Steps SettingsMenu::fold() {
   return steps;
 }
 
+void SettingsMenu::onDisplayPopUpTweenComplete() {
+  _hasArrived = true;
+  showSwitches();
+  BaseGamePopup::onDisplayPopUpTweenComplete();
+}
+
 void SettingsMenu::onMusic() {
   Sounds::toggleMusic();
   showSwitches();
@@ -177,6 +187,7 @@ void SettingsMenu::onSettings() {
 
 // Beside the fan, which lies between two circles about the corner.
 void SettingsMenu::onOverlay(rt::Event& event) {
+  if (!_hasArrived) return;
   const auto& overlay = *static_cast<const rt::DisplayObject*>(event.currentTarget());
   const rt::Touch* touch = rt::Touch::on(event, overlay);
   if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;

@@ -34,6 +34,7 @@ class SettingsMenu : public BaseGamePopup {
   void centerPopUp() override {}
   void onExit() override {}
   void onOverlay(rt::Event& event) override;
+  void onDisplayPopUpTweenComplete() override;
 
  private:
   static constexpr int NUM_BUTTONS = 4;
@@ -56,6 +57,8 @@ class SettingsMenu : public BaseGamePopup {
   const Corner _corner;
   rt::Weak<rt::Button> _settingsButton;
   bool _showSettingsButton = true;
+  // Until then a second tap on the settings button hits nothing.
+  bool _hasArrived = false;
   // Of the copy: its width, and the corner of it that the fan turns about.
   double _width = 0;
   rt::Point _hub;

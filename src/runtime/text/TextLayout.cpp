@@ -24,7 +24,28 @@ bool isIdeograph(char32_t letter) {
   return letter >= 0x2E80 && !(letter >= 0xAC00 && letter < 0xD7B0);
 }
 
-bool mayBreak(char32_t left, char32_t right) {
+bool isHiragana(char32_t letter) {
+  return letter >= 0x3041 && letter <= 0x309F;
+}
+
+bool isKatakana(char32_t letter) {
+  return letter >= 0x30A0 && letter <= 0x30FF;
+}
+
+bool isKanji(char32_t letter) {
+  return letter >= 0x4E00 && letter <= 0x9FFF;
+}
+
+// Chinese breaks anywhere. In Japanese a word begins with another script than the one before it ends with;
+// hiragana goes on with the word, but for what follows the commonest particles.
+bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
+  if (left >= U'0' && left <= U'9') return isIdeograph(right);
+  if (!isJapanese || (left >= 0x3000 && left <= 0x3030) || (left >= 0xFF00 && left <= 0xFF1F)) return false;
+  if (isHiragana(right)) return !isOneOf(left, U"をがはに");
+  return (isKatakana(right) && (isKatakana(left) || !isIdeograph(left))) || (isKanji(right) && isKanji(left));
+}
+
+bool mayBreak(char32_t left, char32_t right, bool isJapanese) {
   if (isBlank(left) || isBlank(right)) return isBlank(left) && !isBlank(right);
   if (isOneOf(left, U"-\u2013\u2014")) return true;
   if (!isIdeograph(left) && !isIdeograph(right)) return false;
@@ -32,7 +53,7 @@ bool mayBreak(char32_t left, char32_t right) {
                                 closers =
                                     U")]},.!?:;%）」』】〉》〕］｝、。，．！？：；％・ー…々”’"
                                     U"ぁぃぅぇぉっゃゅょァィゥェォッャュョ";
-  return !isOneOf(left, openers) && !isOneOf(right, closers);
+  return !isOneOf(left, openers) && !isOneOf(right, closers) && !isInsideWord(left, right, isJapanese);
 }
 
 const Font* fontFor(char32_t letter, const Font* chosen) {
@@ -92,6 +113,7 @@ void TextLayout::measure(double spacing) {
     const Letter* before = nullptr;
     for (const char32_t code : _runs[i].letters) {
       const Font* font = code == U'\n' ? nullptr : fontFor(code, chosen);
+      _isJapanese |= isHiragana(code) || isKatakana(code);
       if (before && before->font == font && font) pen += font->kerning(before->code, code) * style.size;
       const bool isLent = isSheet && font != chosen;
       const double bold = font && (isLent || style.isBold) ? font->boldness() : 0;
@@ -120,7 +142,7 @@ bool TextLayout::breakLines(double width, double height, double leading) {
       first = chance = i + 1;
       continue;
     }
-    if (i > first && mayBreak(_letters[i - 1].code, letter.code)) chance = i;
+    if (i > first && mayBreak(_letters[i - 1].code, letter.code, _isJapanese)) chance = i;
     if (i == first || isBlank(letter.code)) continue;
     if (letter.x + letter.width - _letters[first].x <= width + hair) continue;
     if (chance == first) isWhole = false, chance = i;

@@ -99,6 +99,7 @@ class TextLayout {
   std::vector<Letter> _letters;
   std::vector<Line> _lines;
   double _scale = 1;
+  bool _isJapanese = false;
   Rect _bounds;
 };
 

@@ -5,7 +5,7 @@
 
 namespace match {
 
-// A label button in capitals, as large as its entry in the layout. Now and then it shakes.
+// A label button as large as its entry in the layout. Now and then it shakes.
 class VSScaleButton : public LabelButton {
  public:
   struct Look {

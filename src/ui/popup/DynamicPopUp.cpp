@@ -1,5 +1,7 @@
 #include "ui/popup/DynamicPopUp.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "assets/Fonts.h"
 #include "config/TextManager.h"
@@ -49,6 +51,7 @@ void DynamicPopUp::initButtonGroup() {
   place(frame.name, group);
   group->setPivot(frame.width / 2.0, frame.height / 2.0);
   LayoutUtils::Objects row;
+  std::vector<VSTextField*> labels;
   for (size_t i = 0; i < _message.buttons.size(); ++i) {
     const ButtonData& data = _message.buttons[i];
     const bool isGreen = data.upState == LabelButton::GREEN;
@@ -60,7 +63,12 @@ void DynamicPopUp::initButtonGroup() {
     button->on("triggered", *this, [this, i](rt::Event&) { press(i); });
     group->addChild(button);
     row.push_back(button.get());
+    labels.push_back(&button->label());
   }
+  // One doesn't speak louder than the other.
+  double size = labels.empty() ? 0 : labels[0]->fontSize();
+  for (const VSTextField* label : labels) size = std::min(size, label->fontSize());
+  for (VSTextField* label : labels) label->setFontSize(size);
   LayoutUtils::hCenterDisplayObjects(row, frame.width);
 }
 

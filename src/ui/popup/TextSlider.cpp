@@ -1,5 +1,7 @@
 #include "ui/popup/TextSlider.h"
 
+#include <algorithm>
+
 #include "app/display/DisplayUtils.h"
 #include "assets/ParticleName.h"
 #include "runtime/effects/ParticleSystem.h"
@@ -33,7 +35,7 @@ void TextSlider::init(bool) {
   _words = makeWords();
   _words->setTouchable(false);
   DisplayUtils::movePivotToCenter(*_words);
-  _words->setY(LayoutUtils::stageHeight() / 2);
+  _words->setY(LayoutUtils::stageHeight() * _place);
   addChild(_words);
   centerPopUp();
   animate();
@@ -58,8 +60,8 @@ void TextSlider::animate() {
   }
   _words->setAlpha(0);
   _words->setScale(0);
-  tweens().tween(*_words, GROWS).ease(rt::Ease::bounceOut).to("alpha", 1).to("scale", 1);
-  tweens().tween(*_words, FADES).delay(STAYS).to("alpha", 0).to("y", 400);
+  tweens().tween(*_words, GROWS).ease(rt::Ease::bounceOut).to("alpha", 1).to("scale", _scale);
+  tweens().tween(*_words, FADES).delay(STAYS).to("alpha", 0).to("y", std::min(400.0, _words->y()));
   tweens().after(STAYS + FADES, *this, [this] { closePopUp({}, NoTween); });
 }
 

@@ -13,6 +13,8 @@ class TextSlider : public BaseSlider {
 
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;
+  // Where the middle of the words lies, as a share of the stage's height, and how large they become.
+  void setPlace(double height, double scale) { _place = height, _scale = scale; }
   void setTexture(rt::Ref<rt::Texture> texture) { _texture = std::move(texture); }
   // The picture goes by itself.
   void onDisplay() override {}
@@ -39,6 +41,7 @@ class TextSlider : public BaseSlider {
 
   bool _playEffects;
   Effects _effects;
+  double _place = 0.5, _scale = 1;
   rt::Ref<rt::Texture> _texture;
   rt::Ref<rt::DisplayObject> _words;
 };

@@ -16,8 +16,12 @@ TEST_F(LevelRoad, WonWithMovesLeftThenTheNextOne) {
   EXPECT_EQ(game.level(), "1_2");
   // On the same screen: it's all there again, and only once.
   EXPECT_EQ(game.engine->stage->findAll("_settingsButton").size(), 1u);
-  // Long chains are cheered again, and nobody has to wait for the words to go.
-  game.bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, 3);
+  // A long chain is cheered again, once it has ended, and nobody has to wait for the words to go.
+  for (const int matches : {3, 6})
+    game.bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, matches);
+  game.driver->wait(0.3);
+  EXPECT_TRUE(UiKit::instance().popups->isEmpty());
+  board().events.send({.type = BoardEventType::MOVE_POST_COMPLETE});
   game.driver->wait(0.3);
   EXPECT_FALSE(UiKit::instance().popups->isEmpty());
   comeToTheEnd(true, 0);

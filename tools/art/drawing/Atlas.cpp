@@ -13,8 +13,9 @@ namespace {
 
 // What every phone of the last ten years can hold.
 constexpr int largest = 2048;
-// Around each picture, so that a smoothly scaled one never picks up its neighbour.
-constexpr int margin = 2;
+// Around each picture, so that a smoothly scaled one never picks up its neighbour, at a quarter of its size
+// neither.
+constexpr int margin = 4;
 // So much of the margin belongs to the picture where it has a clear border.
 constexpr int border = 1;
 

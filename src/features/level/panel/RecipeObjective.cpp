@@ -25,7 +25,8 @@ USES_LAYOUT(RecipeObjective, "ObjectivesDisplayLayout", "RecipeObjective", "reci
             "generic_check_green", "recipe_element_count")
 
 RecipeObjective::RecipeObjective(rt::Ref<LevelRequirementDef> goal)
-    : _goal(std::move(goal)), _target(_goal->getTargetTextureName()) {
+    : _goal(std::move(goal)),
+      _target(_goal->type == LevelRequirementDef::Type::SCORE ? SCORE : _goal->getTargetTextureName()) {
   setTouchable(false);
   useLayout("ObjectivesDisplayLayout", "RecipeObjective");
   _item = rt::make<rt::Image>(_assetManager.getTexture(_target));
@@ -39,6 +40,7 @@ RecipeObjective::RecipeObjective(rt::Ref<LevelRequirementDef> goal)
           .addTo(*this, _layout.get());
   _countText->setHAlign("right");
   _countText->setVAlign("bottom");
+  _countText->setAutoScale(true);
   setValue(remaining());
 }
 

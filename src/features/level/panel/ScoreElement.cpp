@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/level/panel/OrderWords.h"
 #include "features/level/panel/PanelText.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
@@ -133,7 +134,11 @@ void ScoreElement::initLimitSection() {
 
 void ScoreElement::initObjectivesSection() {
   const bool clears = Board::getRealGameType(_gameBoard.level()) == "waffle";
-  OBJECTIVES_TITLE.addTo(*this, _layout.get(), TextManager().getText(clears ? "objective" : "order"));
+  const std::string order = OrderWords::of(_gameBoard);
+  OBJECTIVES_TITLE
+      .addTo(*this, _layout.get(),
+             order.empty() ? TextManager().getText(clears ? "objective" : "order") : order)
+      ->setAutoScale(true);
   _objectivesDisplay_instance_0 = rt::make<ObjectivesDisplay>(_gameBoard);
   LayoutUtils::initAssetWith("objectivesDisplay_instance_0", _layout.get(), *this,
                              _objectivesDisplay_instance_0);
@@ -168,6 +173,9 @@ void ScoreElement::updateScoreSection() {
 void ScoreElement::setLastScore(double score) {
   _lastScore = score;
   _scoreText->setText(std::to_string(static_cast<int>(score)));
+  RecipeObjective* goal =
+      _objectivesDisplay_instance_0 ? getObjectiveByTarget(RecipeObjective::SCORE) : nullptr;
+  if (goal) goal->showScore(static_cast<int>(score));
 }
 
 void ScoreElement::updateLimitSection() {

@@ -2,6 +2,8 @@
 
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/level/panel/ObjectivesDisplay.h"
+#include "features/level/panel/OrderWords.h"
 #include "features/level/popups/LevelFailedPopup.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
@@ -13,6 +15,7 @@ const rt::Class& LevelFailedElement::type() {
   static const rt::Class& type = rt::Class::define<Me>("match.LevelFailedElement", LevelPopupElement::type())
                                      .field<&Me::_Title>("_Title")
                                      .field<&Me::_BodyText>("_BodyText")
+                                     .field<&Me::_goals>("_goals")
                                      .field<&Me::_FailButtonText>("_FailButtonText")
                                      .field<&Me::_levelFailedButton>("_levelFailedButton");
   return type;
@@ -23,10 +26,21 @@ USES_LAYOUT(LevelFailedElement, "LevelFailedPopUpLayout", "generic_exit")
 void LevelFailedElement::init(bool) {
   build("LevelFailedLayout", "LevelFailedPopUpLayout");
   showTitle(*_Title);
-  const TextManager texts;
-  _BodyText->setText(texts.getText("levelfailed_body_" + _board.getRealGameTypeFail()));
-  if (LevelFailedPopup::isStreakAtStake()) _FailButtonText->setText(texts.getText("levellimit_title"));
+  _BodyText->setText(reason());
+  const auto goals =
+      rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
+  goals->setPivot(goals->width() / 2, goals->height() / 2);
+  _goals->addChild(goals);
+  if (LevelFailedPopup::isStreakAtStake())
+    _FailButtonText->setText(TextManager().getText("levellimit_title"));
   Singleton::instance().viewServices()->toolkit->bounceDown(*_levelFailedButton);
+}
+
+// Nobody who left at once was close.
+std::string LevelFailedElement::reason() const {
+  const std::string type = _board.getRealGameTypeFail();
+  const bool isEarly = type != "candle" && !OrderWords::isNearlyDone(_board);
+  return TextManager().getText("levelfailed_body_" + (isEarly ? "early" : type));
 }
 
 }  // namespace match

@@ -5,7 +5,7 @@
 
 namespace match {
 
-// A lost level: why, in kind words, and a large button for another try.
+// A lost level: why, in kind words, the goals that it still had, and a large button for another try.
 class LevelFailedElement : public LevelPopupElement {
  public:
   static const rt::Class& type();
@@ -14,7 +14,10 @@ class LevelFailedElement : public LevelPopupElement {
   void init(bool refresh = false) override;
 
  private:
+  std::string reason() const;
+
   rt::Ref<rt::TextField> _Title, _BodyText, _FailButtonText;
+  rt::Ref<rt::Container> _goals;
   rt::Ref<rt::Button> _levelFailedButton;
 };
 

@@ -9,6 +9,7 @@
 #include "config/TextManager.h"
 #include "controller/GameController.h"
 #include "features/level/panel/ObjectivesDisplay.h"
+#include "features/level/panel/OrderWords.h"
 #include "features/level/popups/LevelTheme.h"
 #include "features/profile/User.h"
 #include "model/LevelScreen.h"
@@ -56,7 +57,10 @@ void LevelStartSlider::init(bool refresh) {
   goals->setScale(_objective->scale());
   _layoutSprite->addChild(goals);
   showFriend();
-  _textBody->setText(TextManager().getText("playlevel_body_" + Board::getRealGameType(_board.level())));
+  const std::string order = OrderWords::of(_board);
+  _textBody->setText(order.empty()
+                         ? TextManager().getText("playlevel_body_" + Board::getRealGameType(_board.level()))
+                         : order);
   const bool isHard = LevelTheme::isHard(_board.level());
   if (isHard) {
     LevelTheme::glow(*_behindDlgFx, 2.5);

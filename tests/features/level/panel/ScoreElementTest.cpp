@@ -185,5 +185,19 @@ TEST_F(ScoreElementTest, GoalsCountDownAsPiecesLand) {
   EXPECT_EQ(land(), "done");
 }
 
+TEST_F(ScoreElementTest, AnOrderOfPointsSaysSoAndCountsDown) {
+  level->goals = rt::Value::list({rt::Value::object({{"type", "score"}, {"value", 900}})});
+  board->loadLevel(*level);
+  show();
+  EXPECT_NE(text("score_element_objectives_title").find("900"), std::string::npos);
+  const RecipeObjective* tile = panel->getObjectiveByTarget(RecipeObjective::SCORE);
+  ASSERT_TRUE(tile);
+  for (const auto& [reached, missing] : {std::pair{0, 900}, {300, 600}, {1000, 0}}) {
+    score(reached);
+    driver.wait(1);
+    EXPECT_EQ(tile->value(), missing) << reached;
+  }
+}
+
 }  // namespace
 }  // namespace match

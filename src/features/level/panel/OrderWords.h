@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "model/Board.h"
+
+namespace match {
+
+// Says what a level asks for where a picture and a number aren't enough.
+struct OrderWords {
+  // One line, or "" where the goals speak for themselves.
+  static std::string of(const Board& board);
+  // Most of it is done.
+  static bool isNearlyDone(const Board& board);
+};
+
+}  // namespace match

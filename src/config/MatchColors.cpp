@@ -76,6 +76,7 @@ std::vector<MatchColor> findOtherColors(MatchColor color, const ColorWeights& we
 
 std::vector<MatchColor> multiColor(std::string_view text) {
   std::vector<MatchColor> colors;
+  if (text.empty()) return colors;
   for (std::string_view name : StringUtil::split(text, '-')) colors.push_back(matchColor(name));
   return colors;
 }

@@ -82,6 +82,7 @@ void ConveyorBeltManager::onMoveDone() {
   for (const rt::Ref<ConveyorBeltObject>& belt : _belts) {
     const ConveyorBeltObject* target = targetOf(*belt);
     if (held[static_cast<size_t>(belt->groupId)] || !target) continue;
+    _board.presenter().playEffect(*belt, "run");
     for (Layer layer : {Layer::PIECES, Layer::UNDER}) {
       if (GameObject* object = _board.getObject(belt->xGrid(), belt->yGrid(), layer))
         loads.push_back({rt::Ref<GameObject>(object), belt.get(), target});

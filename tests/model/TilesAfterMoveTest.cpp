@@ -1,8 +1,9 @@
 // What the tiles do after a move: belts, turntables, swappers, colour changers, bubble makers; and the
-// pinwheel.
+// pinwheel and the candy corn.
 
 #include <gtest/gtest.h>
 
+#include "model/pieces/ColorFilledObject.h"
 #include "support/BoardFixture.h"
 
 namespace match {
@@ -145,6 +146,21 @@ TEST(Pinwheel, BreaksItsColourWithTheLastBlade) {
       if (game.at(1, 1)) game.at(1, 1)->onAnimationComplete();
     }
     EXPECT_EQ(game.text(), BoardFixture::tidy(". b y \n g . g \n y . p"));
+  }
+}
+
+TEST(CandyCorn, HasThreeColoursWhetherTheLevelNamesThemOrNot) {
+  for (const char* named : {"", "red-any-blue"}) {
+    BoardFixture game("r g", [named](LevelDef& level) {
+      put(level, Type::CANDY_CORN, 0, 0);
+      rt::Value cells = level.layers["2"];
+      rt::Value corn = cells[LevelDef::cellKey(0, 0)];
+      corn.set("color", named);
+    });
+    const std::vector<MatchColor> left =
+        static_cast<const ColorFilledObject&>(*game.at(0, 0)).colorsLeftList();
+    ASSERT_EQ(left.size(), 3u);
+    for (MatchColor color : left) EXPECT_TRUE(isMatchColor(color)) << named;
   }
 }
 

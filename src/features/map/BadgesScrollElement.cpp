@@ -46,6 +46,8 @@ void BadgesScrollElement::hide(Callback hidden) {
       .to("x", -width())
       .ease(rt::Ease::cubicIn)
       .then([this, hidden = std::move(hidden)] {
+        // A touch on another badge asks twice.
+        if (!_showing) return;
         leave();
         hidden();
       });

@@ -259,7 +259,7 @@ rt::ParticleSystem& LevelButton::burst(std::string_view emitter, std::string_vie
   return *burst;
 }
 
-void LevelButton::animateStars() {
+void LevelButton::animateStars(double delay) {
   constexpr double DROP = 60, SECONDS = 0.5, APART = 0.3;
   for (int i = 0; i < 3; ++i) {
     rt::Image& star = *_stars[i];
@@ -273,7 +273,7 @@ void LevelButton::animateStars() {
         .to("scale", size)
         .to("alpha", 1)
         .to("y", place)
-        .delay(APART * i)
+        .delay(delay + APART * i)
         .ease(rt::Ease::backInOut)
         .owner(*this)
         .then([this, i] { popStar(i); });

@@ -39,7 +39,7 @@ class LevelButton : public BaseUiElement {
   // After a new state, or progress that came from elsewhere.
   void setState(State state, int score);
   // The stars that were won fly in.
-  void animateStars();
+  void animateStars(double delay = 0);
   // Shows that the level is open now. The call comes when that has been seen.
   void animateUnlock(std::function<void()> callback = {});
   // Rings go out from the level that is next, until the button goes.

@@ -17,12 +17,12 @@ rt::Ref<rt::Image> cloud() {
   return texture ? rt::make<rt::Image>(texture) : nullptr;
 }
 
-// Loose rows, the last one at `height`; each cloud is raised by a share of its height, and the steps between
-// them are shares of their width.
+// Loose rows from above the upper edge, the last one at `height`; each cloud is raised by a share of its
+// height, and the steps between them are shares of their width.
 void strew(rt::Container& layer, double height, double rise, double leastStep, double mostStep) {
   const double scale = layer.scale();
   const double row = 0.5 * GameConfig::OCCLUDE_HEIGHT;
-  for (double y = std::fmod(height, row); y <= height; y += row) {
+  for (double y = std::fmod(height, row) - GameConfig::OCCLUDE_HEIGHT; y <= height; y += row) {
     double x = -GameConfig::OCCLUDE_WIDTH / 2;
     while (x < MapElement::mapWidth()) {
       if (const rt::Ref<rt::Image> each = cloud()) {
@@ -84,7 +84,7 @@ void MapClouds::finishClouds(rt::Container& layer, double end, double limit) {
   layer.removeChildren(0, -1, true);
   MathUtil::setSeed(CLOUD_SEED);
   // The last level, just below, stays free.
-  constexpr double RISE = 0.7, OVERLAP = 20;
+  constexpr double RISE = 0.7, OVERLAP = 42;
   strew(layer, end + OVERLAP - (1 - RISE) * GameConfig::OCCLUDE_HEIGHT, RISE, 0.4, 0.6);
   if (limit > end) {
     MathUtil::setSeed(CLOUD_SEED);

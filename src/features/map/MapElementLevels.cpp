@@ -18,6 +18,7 @@ namespace {
 
 // Between the buttons there has to be some road.
 constexpr double BUTTON_SHARE = 0.9;
+constexpr double COMPANION_LEAVES = 1.5;
 
 User& user() {
   return *Singleton::instance().user();
@@ -74,7 +75,8 @@ void MapElement::addButton(int position) {
   LayoutUtils::initAssetWith(slotOf(position), _layout.get(), *this, button);
   button->setScale(BUTTON_SHARE * button->scaleX());
   _levelButtons.emplace(level->id(), button);
-  if (progress.isNew) button->animateStars();
+  // The companion stands before them until it walks on.
+  if (progress.isNew) button->animateStars(user().levelUpLevel.empty() ? 0 : COMPANION_LEAVES);
 }
 
 MapElement::Progress MapElement::progressOnEventMap(const LevelDef& level) const {
@@ -110,7 +112,11 @@ MapElement::Progress MapElement::progressOf(const LevelDef& level) const {
     progress.state = LevelButton::PLAYED;
 
   if (progress.state == LevelButton::PLAYED && player.previousBestScoreLevel == level.id()) {
-    progress.isNew = level.scoreThreshold(progress.score) > level.scoreThreshold(player.previousBestScore);
+    // Whoever has won has a star.
+    const auto starsOf = [&level](int score) {
+      return score > 0 ? std::max(1, level.scoreThreshold(score)) : 0;
+    };
+    progress.isNew = starsOf(progress.score) > starsOf(player.previousBestScore);
     player.previousBestScoreLevel.clear();
     player.previousBestScore = 0;
   }

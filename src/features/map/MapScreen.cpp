@@ -18,6 +18,8 @@
 #include "features/map/MapWindow.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "features/start/DeviceVitalsManager.h"
+#include "features/tracking/TrackingManager.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Numbers.h"
 #include "ui/layout/LayoutUtils.h"
@@ -124,6 +126,8 @@ void MapScreen::draw() {
 
 void MapScreen::createIsland() {
   GameConfig::MAX_EPISODES = std::min(GameConfig::MAX_EPISODES, GameConfig::MAX_EPISODES_PACKAGED);
+  // The player may have come further meanwhile, on another device.
+  if (_user.levelUpLevel != _user.unlockedLevel()) _user.levelUpLevel.clear();
   const int middle = mapEpisode();
   for (int episode = 1; episode <= GameConfig::MAX_EPISODES; ++episode) {
     const auto element = rt::make<MapElement>(episode, !MapWindow::isSeenAtFirst(episode, middle));
@@ -163,7 +167,20 @@ void MapScreen::onMapReady() {
   Singleton::instance().popupFlowManager()->setFlag(PopupFlowManagerV2::SHOWING_POPUP, false);
   kit.bus.dispatchEventWith(Type::MAP_READY);
   kit.bus.dispatchEventWith(Type::MAP_READY_TWO);
+  trackArrival();
   if (Singleton::instance().sessionFlags().soakingAllLevels) MapSoak::goOn(*this);
+}
+
+void MapScreen::trackArrival() {
+  Singleton& singleton = Singleton::instance();
+  TrackingManager& tracking = singleton.tracking();
+  tracking.trackEvent(TrackingManager::APP_MAPSCREEN_START);
+  for (TrackingManager::Name way :
+       {TrackingManager::HITPLAY_FIRSTSCENE, TrackingManager::GAMESCENE_FIRSTSCENE})
+    tracking.trackTimespan(way);
+  tracking.flush();
+  // How smoothly it runs decides how many lands are kept.
+  singleton.deviceVitalsManager().beginFPSTracking();
 }
 
 // Everything that depends on the size of the stage.

@@ -59,6 +59,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
  private:
   void createIsland();
   void onMapReady();
+  void trackArrival();
   void onResizing();
   void layOut();
   void onScrolled();

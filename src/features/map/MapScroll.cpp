@@ -62,7 +62,7 @@ void MapScroll::placePost() {
     _mapPost->setScale(_scaleFactor);
     _mapPost->setPosition((LayoutUtils::stageWidth() - _mapPost->width()) / 2, margin);
     room = margin / 2 + _mapPost->height() +
-           2.05 * 0.1 * MapElement::mapHeight(GameConfig::MAX_EPISODES) * _scaleFactor;
+           0.3 * MapElement::mapHeight(GameConfig::MAX_EPISODES) * _scaleFactor;
 
     if (_comingSoonText) _comingSoonText->removeFromParent(true);
     _comingSoonText = rt::make<rt::TextField>(0.72 * _mapPost->width(), LINE * _scaleFactor,
@@ -85,7 +85,7 @@ double MapScroll::top() const {
 }
 
 double MapScroll::seenHeight() const {
-  return LayoutUtils::stageHeight() / _scaleFactor;
+  return _scrollView->getFrame().height / _scaleFactor;
 }
 
 int MapScroll::episodeAt(double place) const {

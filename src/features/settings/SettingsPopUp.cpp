@@ -40,13 +40,18 @@ void SettingsPopUp::init(bool refresh) {
   useLayout("SettingsPopUpLayout");
   place({"generic_popup_bg_small", "generic_box_white", "generic_exit", "levelstartslider_shelf"});
   place("generic_panel_highscore", rt::make<rt::Image>(_assetManager.getTexture("mainimagerect_settings")));
-  placeText("vantor_legal", texts.getText("vantor_legal"), FONT, 28);
+  const rt::Ref<VSTextField> legal = placeText("vantor_legal", texts.getText("vantor_legal"), FONT, 28);
   placePrivacy();
+  // Alone, it lies in the middle of its paper.
+  const rt::DisplayObject* paper = child("generic_box_white");
+  if (paper && GameConfig::PRIVACY_URL.empty())
+    legal->setY(legal->y() + paper->bounds().centre().y - legal->bounds().centre().y);
   place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("settings_title")));
   if (Singleton::instance().questions().requestSupport.isAnswered())
     place<VSScaleButton>("settings_red", {texts.getText("settings_red"), std::string(LabelButton::RED)});
   placeText("version_number", "v " + GameConfig::VERSION, FONT, 24);
-  placeText("client_id", "ID: " + clientId(), FONT, 24);
+  // The server gives it to the player.
+  if (const std::string id = clientId(); !id.empty()) placeText("client_id", "ID: " + id, FONT, 24);
   BaseGamePopup::init(refresh);
 }
 

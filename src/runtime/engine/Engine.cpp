@@ -15,8 +15,8 @@ namespace {
 
 constexpr double frameTime = 1 / 60.0;
 // Somebody who looks on needs fewer pictures than somebody who plays, and who is elsewhere hardly any.
-constexpr double idleFrameTime = 1 / 30.0, awayFrameTime = 1 / 10.0;
-constexpr double idleAfter = 4;
+constexpr double idleFrameTime = 1 / 30.0, restingFrameTime = 1 / 15.0, awayFrameTime = 1 / 10.0;
+constexpr double idleAfter = 8, restingAfter = 30;
 
 void sleepFor(double seconds) {
   if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
@@ -93,9 +93,10 @@ int Engine::run() {
     const double passed = _frameStart - last;
     last = _frameStart;
     if (!frame(passed)) break;
-    const bool isIdle = clock.seconds() - _stirred > idleAfter;
-    if (!window->isActive() || isIdle)
-      sleepFor((window->isActive() ? idleFrameTime : awayFrameTime) - (clock.seconds() - _frameStart));
+    const double quiet = clock.seconds() - _stirred;
+    double wanted = quiet > restingAfter ? restingFrameTime : quiet > idleAfter ? idleFrameTime : 0;
+    if (!window->isActive()) wanted = awayFrameTime;
+    sleepFor(wanted - (clock.seconds() - _frameStart));
   } while (true);
   return end();
 }

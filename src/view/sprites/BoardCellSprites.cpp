@@ -1,6 +1,7 @@
 #include "view/sprites/BoardCellSprites.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <numbers>
 
@@ -12,25 +13,26 @@ namespace {
 constexpr double QUARTER = std::numbers::pi / 2;
 
 struct Belt {
-  std::string_view direction, texture;
+  std::string_view direction;
+  bool isBend = false;
   int quarters = 0;
   int mirrorX = 1, mirrorY = 1;
 };
 
-// Three pictures do for all ways that a belt can take. The plain bends run against the clock.
+// Two pictures do for all ways that a belt can take. The plain bends run against the clock.
 constexpr Belt BELTS[] = {
-    {"up", "mover_up"},
-    {"down", "mover_up", 2},
-    {"right", "mover_right"},
-    {"left", "mover_right", 2},
-    {"up-left", "mover_up_left"},
-    {"up-right", "mover_up_left", 1},
-    {"down-left", "mover_up_left", -1},
-    {"down-right", "mover_up_left", 2},
-    {"up-left (CW)", "mover_up_left", -1, -1},
-    {"up-right (CW)", "mover_up_left", 0, -1},
-    {"down-left (CW)", "mover_up_left", 0, 1, -1},
-    {"down-right (CW)", "mover_up_left", 1, -1},
+    {"up"},
+    {"right", false, 1},
+    {"down", false, 2},
+    {"left", false, -1},
+    {"up-left", true},
+    {"up-right", true, 1},
+    {"down-left", true, -1},
+    {"down-right", true, 2},
+    {"up-left (CW)", true, -1, -1},
+    {"up-right (CW)", true, 0, -1},
+    {"down-left (CW)", true, 0, 1, -1},
+    {"down-right (CW)", true, 1, -1},
 };
 
 }  // namespace
@@ -58,15 +60,53 @@ void ConveyorBeltSprite::setSprite() {
   const std::string& direction = model()->data().text();
   const Belt* belt = std::find_if(std::begin(BELTS), std::end(BELTS),
                                   [&](const Belt& each) { return each.direction == direction; });
-  const rt::Ref<rt::Image> picture = belt == std::end(BELTS) ? nullptr : createImage(belt->texture);
-  if (picture) {
-    picture->setPivot(HALF, HALF);
-    picture->setPosition(HALF, HALF);
-    picture->setScaleX(belt->mirrorX);
-    picture->setScaleY(belt->mirrorY);
-    picture->setRotation(belt->quarters * QUARTER);
+  if (belt == std::end(BELTS)) return show(nullptr);
+  _isBend = belt->isBend;
+  _road = rt::make<rt::Container>();
+  _road->setPivot(HALF, HALF);
+  _road->setPosition(HALF, HALF);
+  _road->setScaleX(belt->mirrorX);
+  _road->setScaleY(belt->mirrorY);
+  _road->setRotation(belt->quarters * QUARTER);
+  if (const rt::Ref<rt::Image> picture = createImage(_isBend ? "mover_up_left" : "mover_up"))
+    _road->addChild(picture);
+  show(_road);
+}
+
+bool ConveyorBeltSprite::showEffect(std::string_view name) {
+  if (name != "run" || !_road) return false;
+  run();
+  return true;
+}
+
+// The arrows of the cells behind it come through, and stop where those before them stood. They start as fast
+// as the pieces that the belt carries.
+void ConveyorBeltSprite::run() {
+  constexpr double TIME = 0.4;
+  constexpr int CELLS = 2;
+  const auto running = rt::make<rt::Container>(), arrows = rt::make<rt::Container>();
+  running->setClip({0, 0, CELL, CELL});
+  if (const rt::Ref<rt::Image> bed = createImage(_isBend ? "mover_up_left_bed" : "mover_up_bed"))
+    running->addChild(bed);
+  running->addChild(arrows);
+  // A bend turns around the cell's lower left corner.
+  arrows->setY(_isBend ? CELL : 0);
+  for (int i = 0; i < CELLS + 2; ++i) {
+    const rt::Ref<rt::Image> arrow = createImage("mover_arrow", CELL, 24);
+    if (!arrow) continue;
+    const double angle = _isBend ? (i - 1) * QUARTER : 0;
+    arrow->setPivot(HALF, 12);
+    arrow->setPosition(HALF * std::cos(angle), _isBend ? HALF * std::sin(angle) : i * CELL);
+    arrow->setRotation(angle);
+    arrows->addChild(arrow);
   }
-  show(picture);
+  _road->addChild(running);
+  rt::Tweens& tweens = _services.engine.pausable;
+  if (_isBend)
+    tweens.tween(*arrows, TIME).to("rotation", -CELLS * QUARTER).ease(rt::Ease::quadOut);
+  else
+    tweens.tween(*arrows, TIME).to("y", -CELLS * CELL).ease(rt::Ease::quadOut);
+  tweens.after(TIME, *running, [picture = running.get()] { picture->removeFromParent(true); });
 }
 
 bool BubbleMakerSprite::showEffect(std::string_view name) {

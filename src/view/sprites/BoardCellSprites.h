@@ -39,8 +39,17 @@ class ConveyorBeltSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
+  bool showEffect(std::string_view name) override;
+
  protected:
   void setSprite() override;
+
+ private:
+  void run();
+
+  // Turned as the belt lies; within it everything goes up, or up and to the left.
+  rt::Ref<rt::Container> _road;
+  bool _isBend = false;
 };
 
 // Splashes when it wraps a piece.

@@ -8,90 +8,101 @@
 namespace match {
 namespace {
 
-constexpr int LIGHTS = 8;
+constexpr int LIGHTS = 8, ARCS = 4;
 constexpr double WIDTH = 2 * GameSprite::CELL, MIDDLE = GameSprite::CELL;
 
 }  // namespace
 
-rt::Ref<rt::Image> ButtonSprite::part(const char* name) const {
+rt::Ref<rt::Image> ButtonSprite::part(rt::Container& whole, const std::string& name) const {
   const rt::Ref<rt::Image> image = createImage(name, WIDTH, WIDTH);
   if (!image) return nullptr;
   image->setPivot(MIDDLE, MIDDLE);
   image->setPosition(MIDDLE, MIDDLE);
-  _whole->addChild(image);
+  whole.addChild(image);
   return image;
 }
 
 void ButtonSprite::build() {
-  _whole = rt::make<rt::Container>();
-  for (const char* name : {"button_bg", "button_frame", "button_base"}) part(name);
-  _off = part("button_off");
-  _on = part("button_on");
-  _glow = part("button_on_glow");
+  constexpr double GROWN = 1.08;
+  auto centred = [](rt::Container* parent) {
+    const auto container = rt::make<rt::Container>();
+    container->setPivot(MIDDLE, MIDDLE);
+    container->setPosition(MIDDLE, MIDDLE);
+    if (parent) parent->addChild(container);
+    return container;
+  };
+  _whole = centred(nullptr);
+  _whole->setScale(GROWN);
+  part(*_whole, "button_bg");
+  const rt::Ref<rt::Image> frame = part(*_whole, "button_frame"), pulse = part(*_whole, "button_frame_pulse");
+  _base = centred(_whole.get());
+  part(*_base, "button_base");
+  buildLights();
+  _off = part(*_base, "button_off");
+  _on = part(*_base, "button_on");
+  _glow = part(*_base, "button_on_glow");
   for (const rt::Ref<rt::Image>& hidden : {_on, _glow}) {
     if (hidden) hidden->setAlpha(0);
   }
-  for (int i = 0; i < LIGHTS; ++i) {
-    const double angle = (i - 2) * 2 * std::numbers::pi / LIGHTS;
-    const rt::Ref<rt::Image> light = createImage("button_light", 18, 18);
-    _lights.push_back(light);
-    if (!light) continue;
-    light->setPivot(9, 9);
-    light->setPosition(MIDDLE + 50 * std::cos(angle), MIDDLE + 50 * std::sin(angle));
-    light->setAlpha(0);
-    _whole->addChild(light);
-  }
-  _hand = createImage("button_hand");
+  _arcs = centred(_whole.get());
+  _arcs->setAlpha(0);
+  for (int i = 0; i < ARCS; ++i) part(*_arcs, "button_arc_" + std::to_string(i));
+  _hand = createImage("button_hand", 50, 60);
   if (_hand) {
+    // By the tip of its finger.
+    _hand->setPivot(25, 58);
     _hand->setPosition(MIDDLE, MIDDLE);
     _hand->setVisible(false);
     _whole->addChild(_hand);
   }
+  _services.animationFactory->buttonIdle({.s = pulse, .fade = _arcs, .glow = frame, .frames = _arcs});
   show(_whole);
+}
+
+void ButtonSprite::buildLights() {
+  constexpr double SIZE = 28, RADIUS = 42.5;
+  for (int i = 0; i < LIGHTS; ++i) {
+    const double angle = (i - 2) * 2 * std::numbers::pi / LIGHTS;
+    const rt::Ref<rt::Image> light = createImage("button_light", SIZE, SIZE);
+    _lights.push_back(light);
+    if (!light) continue;
+    light->setPivot(SIZE / 2, SIZE / 2);
+    light->setPosition(MIDDLE + RADIUS * std::cos(angle), MIDDLE + RADIUS * std::sin(angle));
+    light->setAlpha(0);
+    _base->addChild(light);
+  }
 }
 
 void ButtonSprite::setSprite() {
   if (textureName().empty()) return;
   if (!_whole) build();
-  int lit = 0;
-  for (const rt::Ref<rt::Image>& light : _lights) lit += light && light->name() == "lit";
-  for (; lit < model()->explodeCount && lit < LIGHTS; ++lit) light(lit);
+  for (const int hits = std::min(model()->explodeCount, LIGHTS); _lit < hits; ++_lit) light(_lit);
 }
 
 void ButtonSprite::light(int number) {
-  const rt::Ref<rt::Image>& light = _lights[static_cast<size_t>(number)];
-  if (!light) return;
-  light->setName("lit");
-  light->setScale(2);
-  rt::Tweens& tweens = _services.engine.pausable;
-  tweens.tween(*light, 0.35).to("alpha", 1).to("scale", 1).ease(rt::Ease::backOut);
+  _services.animationFactory->scaleBounce({.s = _base}, 0.07, 0.25);
+  if (const rt::Ref<rt::Image>& light = _lights[static_cast<size_t>(number)]) {
+    light->setScale(2);
+    _services.engine.plain.tween(*light, 0.35).to("alpha", 1).to("scale", 1).ease(rt::Ease::backOut);
+  }
   if (number + 1 == LIGHTS) activate();
 }
 
 void ButtonSprite::activate() {
-  rt::Tweens& tweens = _services.engine.pausable;
+  rt::Tweens& tweens = _services.engine.plain;
   if (_off) tweens.tween(*_off, 0.25).to("alpha", 0);
   if (_on) tweens.tween(*_on, 0.25).to("alpha", 1);
-  if (_glow) {
-    const rt::Ref<rt::Timeline> glowing = tweens.timeline(*_glow);
-    glowing->tween(*_glow, 0.4).to("alpha", 1);
-    glowing->tween(*_glow, 0.4).to("alpha", 0);
-    glowing->repeat(-1).play();
-  }
+  if (_glow) _services.animationFactory->alphaPulse({.fade = _glow}, 0.75, 0.45);
   if (!_hand) return;
   _hand->setVisible(true);
-  const rt::Ref<rt::Timeline> tapping = tweens.timeline(*_hand);
-  tapping->tween(*_hand, 0.5).to("y", MIDDLE + 8).ease(rt::Ease::sineInOut);
-  tapping->tween(*_hand, 0.5).to("y", MIDDLE).ease(rt::Ease::sineInOut);
-  tapping->repeat(-1).play();
+  _services.animationFactory->buttonHandIdle({.base = _hand});
 }
 
 bool ButtonSprite::showEffect(std::string_view name) {
   if (name != "press" || !_whole) return false;
   if (_hand) _hand->setVisible(false);
   if (_glow) _glow->setVisible(false);
-  rt::Tweens& tweens = _services.engine.pausable;
-  if (_on) tweens.tween(*_on, 0.08).to("scale", 0.88);
+  if (_on) _services.engine.plain.tween(*_on, 0.08).to("scale", 0.88);
   for (const rt::Ref<rt::Image>& light : _lights) {
     if (light) light->setColor(0xEE0200);
   }

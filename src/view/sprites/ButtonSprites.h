@@ -15,14 +15,16 @@ class ButtonSprite : public FieldSprite {
   void setSprite() override;
 
  private:
-  rt::Ref<rt::Image> part(const char* name) const;
+  rt::Ref<rt::Image> part(rt::Container& whole, const std::string& name) const;
   void build();
+  void buildLights();
   void light(int number);
   void activate();
 
-  rt::Ref<rt::Container> _whole;
+  rt::Ref<rt::Container> _whole, _base, _arcs;
   rt::Ref<rt::Image> _on, _off, _glow, _hand;
   std::vector<rt::Ref<rt::Image>> _lights;
+  int _lit = 0;
 };
 
 // The tile that it sets off.

@@ -58,9 +58,9 @@ void SnakeSprite::setSprite() {
   if (!snake()) return;
   setRotation(turnOf(*snake()));
   if (snake()->state() == SnakeObject::State::HEAD) {
-    if (!_tongue) _tongue = createImage("snake_tongue");
+    if (!_tongue) _tongue = createImage("snake_tongue", 14, 26);
     if (_tongue) {
-      _tongue->setPivot(HALF, HALF);
+      _tongue->setPivot(7, 13);
       _tongue->setPosition(HALF, CELL - TONGUE_Y_CHANGE);
       _tongue->setRotation(0);
       addChildAt(_tongue, 0);

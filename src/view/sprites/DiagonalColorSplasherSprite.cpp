@@ -30,7 +30,9 @@ void DiagonalColorSplasherSprite::setSprite() {
   _flask->setPivot(HALF, CELL);
   _flask->setPosition(HALF, CELL);
   part("splasher_bottle", false);
-  _fill = part("splasher_fill", true);
+  part("splasher_fill", true);
+  _full = part("splasher_full", true);
+  if (_full) _full->setVisible(false);
   _top = part("splasher_top", true);
   part("splasher_glass", false);
   _cork = part("splasher_cork", false);
@@ -45,8 +47,13 @@ bool DiagonalColorSplasherSprite::showEffect(std::string_view name) {
 
 void DiagonalColorSplasherSprite::froth() {
   rt::Tweens& tweens = _services.engine.pausable;
-  if (_fill) tweens.tween(*_fill, 0.45).by("y", -9);
-  if (_top) tweens.tween(*_top, 0.45).by("y", -9).to("scaleX", 0.8).by("x", 0.1 * CELL);
+  constexpr double LEVEL = 37, RISE = 9;
+  if (_full) {
+    _full->setVisible(true);
+    _full->setClip({0, LEVEL, CELL, CELL});
+    tweens.tween(*_full, 0.45).to("clipY", LEVEL - RISE);
+  }
+  if (_top) tweens.tween(*_top, 0.45).by("y", -RISE).to("scaleX", 0.8).by("x", 0.1 * CELL);
   const rt::Ref<rt::Timeline> boiling = tweens.timeline(*_flask);
   boiling->tween(*_flask, 0.075).to("scaleX", 0.95).to("scaleY", 1.05).ease(rt::Ease::sineInOut);
   boiling->tween(*_flask, 0.075).to("scaleX", 1.03).to("scaleY", 0.97).ease(rt::Ease::sineInOut);

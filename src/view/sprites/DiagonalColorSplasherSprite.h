@@ -20,7 +20,7 @@ class DiagonalColorSplasherSprite : public GameSprite {
   void froth();
 
   rt::Ref<rt::Container> _flask;
-  rt::Ref<rt::Image> _fill, _top, _cork;
+  rt::Ref<rt::Image> _full, _top, _cork;
 };
 
 }  // namespace match

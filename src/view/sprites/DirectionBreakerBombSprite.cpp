@@ -9,7 +9,7 @@
 namespace match {
 namespace {
 
-constexpr double CALM = 0.78, WILD = 0.95;
+constexpr double CALM = 0.88, WILD = 1.04;
 
 }  // namespace
 

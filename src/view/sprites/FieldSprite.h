@@ -10,6 +10,9 @@ class FieldSprite : public MatchSprite {
  public:
   using MatchSprite::MatchSprite;
 
+  // It goes around its own middle, not that of its first cell.
+  void finalExplodeAnimation() override;
+
  protected:
   std::string textureName() const override;
   rt::Ref<rt::DisplayObject> createDisplayObjectByName(std::string_view name) override;

@@ -4,28 +4,45 @@
 
 #include "assets/ParticleName.h"
 #include "model/pieces/GateObject.h"
+#include "runtime/stage/SizedImage.h"
 #include "view/effect/LavaCakeDripEffect.h"
 
 namespace match {
+namespace {
+
+// Into how many parts its decorations divide a gate.
+int decorParts(int cells) {
+  if (cells < 4) return 0;
+  if (cells < 7) return 4;
+  return cells == 9 ? 8 : 6;
+}
+
+}  // namespace
 
 void GateSprite::setSprite() {
   const auto& gate = static_cast<const GateObject&>(*model());
   if (!gate.isMaster()) return;
   const double width = CELL * gate.fieldWidth();
   const auto whole = rt::make<rt::Container>();
-  for (int i = 0; i < gate.fieldWidth(); i += 2) {
-    const double part = std::min(2 * CELL, width - i * CELL);
-    if (const rt::Ref<rt::Image> door = createImage("GatesDoor", part, CELL)) {
-      door->setX(i * CELL);
-      whole->addChild(door);
-    }
+  if (const rt::Ref<rt::Texture> found = texture("GatesDoor")) {
+    // Its posts keep their shape, however wide it is.
+    const auto door = rt::make<rt::SlicedImage>(rt::SlicedTexture::three(found, 0.49 * CELL, 0.13 * CELL));
+    door->setOwnSize(width, CELL);
+    whole->addChild(door);
   }
-  for (const std::string& name : {std::string("empty_belt"), "belt_" + std::to_string(gate.gateNumber())}) {
+  auto hang = [&](const std::string& name, double x) {
     const rt::Ref<rt::Texture> found = texture(name);
-    if (!found) continue;
-    const auto sign = rt::make<rt::Image>(found);
-    sign->setPosition((width - sign->width()) / 2, 0);
-    whole->addChild(sign);
+    if (!found) return;
+    const auto picture = rt::make<rt::Image>(found);
+    picture->setPosition(x - picture->width() / 2, (CELL - picture->height()) / 2);
+    whole->addChild(picture);
+  };
+  hang("empty_belt", width / 2);
+  hang("belt_" + std::to_string(gate.gateNumber()), width / 2);
+  // The lock has the middle to itself.
+  const int parts = decorParts(gate.fieldWidth());
+  for (int i = 1; i < parts; ++i) {
+    if (2 * i != parts) hang("gateDecor", width * i / parts);
   }
   show(whole);
 }
@@ -62,14 +79,20 @@ bool PesoSprite::showEffect(std::string_view name) {
 
 void CountdownSprite::setText() {
   constexpr int SOON = 5;
-  const int left = model()->turnsLeft();
-  setTextWith(std::to_string(std::max(left, 0)));
-  if (left > SOON || !textContainer()) return;
-  rt::DisplayObject& number = *textContainer()->childAt(0);
-  const rt::Ref<rt::Timeline> blinking = _services.engine.plain.timeline(number);
-  blinking->tween(number, 0.3).to("alpha", 0.3);
-  blinking->tween(number, 0.3).to("alpha", 1);
-  blinking->repeat(2).play();
+  const int left = std::max(model()->turnsLeft(), 0);
+  if (std::exchange(_shown, left) == left) return;
+  setTextWith(std::to_string(left));
+  if (left <= SOON) blink(static_cast<rt::TextField&>(*textContainer()->childAt(0)));
+}
+
+void CountdownSprite::blink(rt::TextField& number) {
+  constexpr double TIME = 0.375;
+  constexpr uint32_t CALM = 0xFFFFFF, ALARMED = 0xFF4040;
+  if (_blinking) _blinking->stop();
+  _blinking = _services.engine.plain.timeline(number);
+  _blinking->call([&number] { number.setColor(ALARMED); }).wait(TIME);
+  _blinking->call([&number] { number.setColor(CALM); }).wait(TIME);
+  _blinking->repeat(2).play();
 }
 
 }  // namespace match

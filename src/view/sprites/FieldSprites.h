@@ -46,6 +46,12 @@ class CountdownSprite : public MatchSprite {
 
  protected:
   void setText() override;
+
+ private:
+  void blink(rt::TextField& number);
+
+  int _shown = -1;
+  rt::Ref<rt::Timeline> _blinking;
 };
 
 }  // namespace match

@@ -13,10 +13,11 @@ void MatchExploderSprite::setSprite() {
 }
 
 void MatchExploderSprite::createGlowEffectBelowSprite() {
-  _effectImage = createImage("bigBang1PS");
+  constexpr double SIZE = 1.6 * CELL;
+  _effectImage = createImage("bigBang1PS", SIZE, SIZE);
   if (!_effectImage) return;
-  _effectImage->setPivot(HALF, HALF);
-  _effectImage->setPosition(HALF, HALF + 6);
+  _effectImage->setPivot(SIZE / 2, SIZE / 2);
+  _effectImage->setPosition(HALF, HALF);
   _effectImage->setColor(0xABFCFB);
   _effectImage->setAlpha(0.8);
   const rt::Ref<rt::Timeline> breath = _services.engine.plain.timeline(*_effectImage);

@@ -46,5 +46,17 @@ TEST(Map, TheCompanionOpensTheNextLevelOnce) {
   }
 }
 
+TEST(Map, KnowsOfLevelsThatWereWonElsewhere) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "1_5");
+  User& user = *run.singleton().user();
+  user.unlockAfterWin();
+  user.setUnlockedLevel("1_9");
+  run.play({"send exitGame", "wait 1.5"});
+  EXPECT_EQ(mapOf(run).levelButton("1_6")->state(), LevelButton::PLAYED);
+  EXPECT_EQ(mapOf(run).levelButton("1_9")->state(), LevelButton::AVAILABLE);
+  EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "there is nothing to open";
+}
+
 }  // namespace
 }  // namespace match

@@ -55,6 +55,21 @@ TEST_F(LevelScreen, UnfoldsTheFanAndGoesOn) {
   expectLevel("another level below it");
 }
 
+TEST_F(LevelScreen, UnfoldsOnTheMapToo) {
+  play({"send exitGame", "wait 2"});
+  const rt::DisplayObject& button = *run.engine->stage->find("generic_settings");
+  const rt::Point middle = button.bounds(run.engine->stage.get()).centre();
+  play({"tap generic_settings"});
+  // A hasty finger.
+  run.driver->step(rt::join("tap ", middle.x, " ", middle.y));
+  play({"wait 1"});
+  ASSERT_NE(VSPopUpManager::getCurrentPopUp(), nullptr);
+  EXPECT_EQ(VSPopUpManager::getCurrentPopUp()->getPopupName(), "SettingsMenu");
+  play({"tap settingsmenu_music_on", "tap settingsmenu_music_off", "tap settingsmenu_sounds_on",
+        "tap settingsmenu_sounds_off", "tap settingsmenu_settings", "wait 1", "tap generic_exit", "wait 1"});
+  EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), nullptr);
+}
+
 TEST_F(LevelScreen, TellsHowToPlayOnSixPages) {
   play({"tap _settingsButton", "wait 0.6", "tap settingsmenu_help", "wait 1"});
   for (int page = 1; page <= 6; ++page) {

@@ -38,7 +38,7 @@ TEST_F(LandTest, NeighboursMeetWithoutASeam) {
     const std::string file = "spritesheets/map_scene_00" + std::to_string(episode) + "-s2-co-0.jpg";
     return rt::Bitmap::decode(run.engine->system.content.read(file).value_or(""));
   };
-  constexpr int margin = 2, height = 1136;
+  constexpr int margin = 4, height = 1136;
   for (int episode = 1; Layouts::has(rt::join("Episode", episode + 1, "Layout")); ++episode) {
     const rt::Bitmap lower = land(episode), upper = land(episode + 1);
     int difference = 0;

@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "app/SimpleRequirement.h"
 #include "config/GameConfig.h"
+#include "config/ModelManager.h"
 #include "model/level/LevelDef.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
@@ -15,6 +16,8 @@ using rt::parseJson;
 using rt::Value;
 
 struct UserTest : PlayerFixture {
+  // Without the levels that others have played before.
+  UserTest() { ModelManager::instance().clearConfig(ModelManager::LEVEL_DICTIONARY); }
   ~UserTest() override { GameConfig::MAX_EPISODES = _episodes; }
 
   // "unlockLevel " and the like, since the last call.

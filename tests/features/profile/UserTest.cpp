@@ -17,8 +17,11 @@ using rt::Value;
 
 struct UserTest : PlayerFixture {
   // Without the levels that others have played before.
-  UserTest() { ModelManager::instance().clearConfig(ModelManager::LEVEL_DICTIONARY); }
-  ~UserTest() override { GameConfig::MAX_EPISODES = _episodes; }
+  UserTest() { _models.setModel(ModelManager::LEVEL_DICTIONARY, rt::make<ObjectDefDictionary>()); }
+  ~UserTest() override {
+    GameConfig::MAX_EPISODES = _episodes;
+    _models.setModel(ModelManager::LEVEL_DICTIONARY, _levels);
+  }
 
   // "unlockLevel " and the like, since the last call.
   std::string heard() { return std::exchange(_heard, ""); }
@@ -31,6 +34,8 @@ struct UserTest : PlayerFixture {
   }
 
  private:
+  ModelManager& _models = ModelManager::instance();
+  const rt::Ref<ObjectDefDictionary> _levels{_models.getModel(ModelManager::LEVEL_DICTIONARY)};
   std::string _heard;
   int _episodes = GameConfig::MAX_EPISODES;
 };

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "Bench.h"
+#include "app/NotificationType.h"
 #include "features/level/GameMainScreen.h"
 #include "features/screens/UIManager.h"
 #include "features/start/Application.h"
@@ -44,22 +45,33 @@ void start() {
   engine.stage->once("enterFrame", *engine.stage, [&](rt::Event&) { picture = 1000 * (now() - begin); });
   auto app = rt::make<match::Application>(engine, match::Application::Options{.seed = 5});
   const match::Singleton& singleton = app->singleton();
-  const auto button = [&] { return engine.stage->find("_genericButton"); };
+  const auto find = [&](const char* name) { return engine.stage->find(name); };
+  const auto tap = [&](const char* name) {
+    dynamic_cast<rt::EventDispatcher&>(*find(name)).dispatchEventWith("triggered", true);
+    return now();
+  };
+  const auto wait = [&](double seconds) {
+    const double start = now();
+    until(engine, start, [&] { return now() - start > seconds; });
+  };
   say("the first picture comes after (at most 300)", picture, "ms");
-  say("the title lets the player go on after (at most 1000)", until(engine, begin, button), "ms");
-
-  const double tap = now();
-  dynamic_cast<rt::EventDispatcher&>(*button()).dispatchEventWith("triggered", true);
+  say("the title lets the player go on after (at most 1000)",
+      until(engine, begin, [&] { return find("_genericButton"); }), "ms");
+  const double left = tap("_genericButton");
+  say("from the tap to the map", until(engine, left, [&] { return find("level_button_background"); }), "ms");
+  wait(2);
+  singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
+  wait(1);
   const auto hasBoard = [&] {
     const match::GameMainScreen* screen = singleton.uiManager()->rootScreen()->gameScreen();
     return screen && screen->scoreElement();
   };
-  say("from the tap to the board (at most 500)", until(engine, tap, hasBoard), "ms");
-  const double played = now();
-  until(engine, played, [&] { return now() - played > 5; });
+  const double wished = tap("_playButton");
+  say("from the tap on play to the board (at most 500)", until(engine, wished, hasBoard), "ms");
+  wait(5);
   say("memory with a level in play, drivers and all", engine.system.device.memoryUsed() / 1e6, "MB");
-  const double rest = now(), worked = processorSeconds();
-  until(engine, rest, [&] { return now() - rest > 5; });
+  const double worked = processorSeconds();
+  wait(5);
   say("a level in play takes of one processor", 100 * (processorSeconds() - worked) / 5, "%");
   engine.end();
   app = nullptr;

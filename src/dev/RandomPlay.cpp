@@ -94,6 +94,11 @@ void RandomPlay::leave() {
 
 void RandomPlay::act() {
   const int chance = _random.below(1000);
+  // A child that is lost on the map is shown the way now and then.
+  const UIManager* screens = _singleton.uiManager();
+  const bool isOnMap = screens && screens->activeScreenID() == ScreenID::MAP_TEST_SCREEN;
+  if (isOnMap && chance < 20 && !VSPopUpManager::getCurrentPopUp())
+    return _driver.step(rt::join("send ", NotificationType::REQUEST_START_GAME));
   if (chance < 880) return swipe();
   if (chance < 980) return tapAnything();
   if (chance < 988) return _driver.step("key Back");

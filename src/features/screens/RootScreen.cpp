@@ -37,8 +37,6 @@ void RootScreen::onCreated() {
   rt::Control::onCreated();
   for (const auto& screen : screens) {
     const rt::Class* shown = classOf(screen.id);
-    // The title is the map of a game that has none.
-    if (!shown && screen.id == ScreenID::MAP_TEST_SCREEN) shown = rt::Class::find("TitleScreen");
     if (!shown) continue;
     _navigator->addScreen(std::string(screen.id), [shown] {
       return rt::Ref<rt::Control>(dynamic_cast<rt::Control*>(shown->create().get()));
@@ -49,17 +47,12 @@ void RootScreen::onCreated() {
   });
   addChild(_navigator);
   _playLevelPopup = rt::make<PlayLevelPopup>();
-  // Whoever has just left the title wants to play.
-  if (hasMap()) showMapScreen();
+  showMapScreen();
 }
 
 void RootScreen::onDispose() {
   if (_playLevelPopup) _playLevelPopup->dispose();
   rt::Control::onDispose();
-}
-
-bool RootScreen::hasMap() const {
-  return classOf(ScreenID::MAP_TEST_SCREEN);
 }
 
 GameMainScreen* RootScreen::gameScreen() const {
@@ -71,7 +64,7 @@ IMapScreen* RootScreen::mapScreen() const {
 }
 
 void RootScreen::show(std::string_view id) {
-  if (classOf(id) || id == ScreenID::MAP_TEST_SCREEN) _navigator->showScreen(std::string(id));
+  if (classOf(id)) _navigator->showScreen(std::string(id));
 }
 
 void RootScreen::beforeStartGame() {

@@ -35,9 +35,6 @@ class RootScreen : public rt::Control {
   IMapScreen* mapScreen() const;
   void clearCurrentScreen() { _navigator->clearScreen(); }
 
-  // The title stands in for a map that isn't there.
-  bool hasMap() const;
-
   void beforeStartGame();
   void startGame();
   void showMapScreen();

@@ -125,10 +125,9 @@ void UIManager::onNextLevel() {
     return _rootScreen->nextLevel();
   }
   user.goOnAfterWin();
-  const bool hasMap = _rootScreen->hasMap();
   const bool isNewest = user.currentLevelId() >= user.unlockedLevelId();
-  const bool goesOn = !hasMap || isNewest || inFiesta || inGrulok;
-  if (hasMap && (!goesOn || inGrulok || !questions.skipsMapAfterWin())) onExitGame();
+  const bool goesOn = isNewest || inFiesta || inGrulok;
+  if (!goesOn || inGrulok || !questions.skipsMapAfterWin()) onExitGame();
   if (goesOn) _rootScreen->nextLevel();
 }
 

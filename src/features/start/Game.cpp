@@ -145,9 +145,8 @@ void Game::onPlay() {
   PlatformUtil::updateAreaInsets();
   _postStartupManager = rt::make<PostStartupManager>(_singleton);
   _postStartupManager->start();
-  // A developer is led past the map; and the title has said enough where there is none.
-  if (!_level.empty() || !_singleton.uiManager()->rootScreen()->hasMap())
-    _singleton.bus().dispatchEventWith(NotificationType::START_GAME);
+  // A developer is led past the map.
+  if (!_level.empty()) _singleton.bus().dispatchEventWith(NotificationType::START_GAME);
   // Only now, so that there is a picture at any time.
   std::exchange(_loadingScreen, nullptr)->removeFromParent(true);
 }

@@ -17,9 +17,9 @@ constexpr Kind MADE[] = {Kind::LINE_BREAKER, Kind::CANDY_BUTTERFLY, Kind::BOMB_B
 
 }  // namespace
 
-std::string OrderWords::of(const Board& board) {
-  if (board.goals.size() != 1) return "";
-  const LevelRequirementDef& goal = *board.goals[0];
+std::string OrderWords::of(const std::vector<rt::Ref<LevelRequirementDef>>& goals) {
+  if (goals.size() != 1) return "";
+  const LevelRequirementDef& goal = *goals[0];
   const bool isScore = goal.type == GoalType::SCORE;
   const bool isMade = goal.type == GoalType::BREAK &&
                       std::find(std::begin(MADE), std::end(MADE), goal.object_type) != std::end(MADE);

@@ -9,7 +9,7 @@ namespace match {
 // Says what a level asks for where a picture and a number aren't enough.
 struct OrderWords {
   // One line, or "" where the goals speak for themselves.
-  static std::string of(const Board& board);
+  static std::string of(const std::vector<rt::Ref<LevelRequirementDef>>& goals);
   // Most of it is done.
   static bool isNearlyDone(const Board& board);
 };

@@ -134,7 +134,7 @@ void ScoreElement::initLimitSection() {
 
 void ScoreElement::initObjectivesSection() {
   const bool clears = Board::getRealGameType(_gameBoard.level()) == "waffle";
-  const std::string order = OrderWords::of(_gameBoard);
+  const std::string order = OrderWords::of(_gameBoard.goals);
   OBJECTIVES_TITLE
       .addTo(*this, _layout.get(),
              order.empty() ? TextManager().getText(clears ? "objective" : "order") : order)

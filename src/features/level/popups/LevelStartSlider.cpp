@@ -57,7 +57,7 @@ void LevelStartSlider::init(bool refresh) {
   goals->setScale(_objective->scale());
   _layoutSprite->addChild(goals);
   showFriend();
-  const std::string order = OrderWords::of(_board);
+  const std::string order = OrderWords::of(_board.goals);
   _textBody->setText(order.empty()
                          ? TextManager().getText("playlevel_body_" + Board::getRealGameType(_board.level()))
                          : order);

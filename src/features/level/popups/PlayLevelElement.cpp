@@ -7,6 +7,7 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
+#include "features/level/panel/OrderWords.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
@@ -61,7 +62,8 @@ void PlayLevelElement::init(bool refresh) {
 void PlayLevelElement::showOrder(const std::string& levelType) {
   const TextManager texts;
   _playLevelBodyTitle->setText(texts.getText("objective") + ":");
-  _playLevelBodyText->setText(texts.getText("playlevel_body_" + levelType));
+  const std::string order = _level ? OrderWords::of(LevelRequirementDef::readAll(_level->goals)) : "";
+  _playLevelBodyText->setText(order.empty() ? texts.getText("playlevel_body_" + levelType) : order);
   _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
   DisplayUtils::showOnly(*_mainImage, levelType);
 }

@@ -5,12 +5,16 @@
 
 namespace match {
 
+template <class Record>
+concept HAS_FIELDS = requires { Record::fields(); };
+
 // A record of the game that is kept from one run to the next, field by field:
 //
 //   class GameSetting : public AbstractPersistableObject<GameSetting>
 //
-// with its `fields()` and, as KEY, the name under which it is kept. That name stands in files on players'
-// devices, so it never follows a renaming. Nothing is kept before `keepIn` or without services.
+// with its `fields()`, or its own `persist` and `recover`, and, as KEY, the name under which it is kept. That
+// name stands in files on players' devices, so it never follows a renaming. Nothing is kept before `keepIn` or
+// without services.
 template <class Record>
 class AbstractPersistableObject : public rt::Object, public gs::Persistable {
  public:
@@ -33,10 +37,11 @@ class AbstractPersistableObject : public rt::Object, public gs::Persistable {
   std::string_view persistableName() const override { return Record::KEY; }
   uint32_t persistableVersion() const override { return 0; }
   void recover(std::string_view /*key*/, uint32_t /*storedVersion*/, const rt::Value& blob) override {
-    fillRecord(static_cast<Record&>(*this), blob);
+    if constexpr (HAS_FIELDS<Record>) fillRecord(static_cast<Record&>(*this), blob);
   }
   rt::Value persist(std::string_view /*key*/) override {
-    return recordObject(static_cast<const Record&>(*this));
+    if constexpr (HAS_FIELDS<Record>) return recordObject(static_cast<const Record&>(*this));
+    return {};
   }
 
  protected:

@@ -12,11 +12,14 @@
 #include "config/LocalizationUtil.h"
 #include "config/RemoteConfig.h"
 #include "controller/GameController.h"
+#include "features/boosters/UnlimitedBoosterManager.h"
+#include "features/boosters/UserBoostersManager.h"
 #include "features/level/WholeGame.h"
 #include "features/map/Pomo.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -172,6 +175,19 @@ void Singleton::setup() {
   _gsUser = rt::make<GSUser>(_engine.clock, _questions);
   _user = rt::make<User>(User::Services{*_bus, _engine.clock, _questions, *_gsUser, _sessionFlags});
   if (persistence()) _user->keepIn(*persistence());
+  _grantLedger = rt::make<GrantLedger>();
+  _userBoostersManager = rt::make<UserBoostersManager>(
+      UserBoostersManager::Services{*_bus, _questions, *_gsUser, *_user});
+  _unlimitedBoosterManager = rt::make<UnlimitedBoosterManager>(
+      UnlimitedBoosterManager::Services{*_bus, _engine.timers, _questions});
+  _user->joinLedger(*_grantLedger);
+  _userBoostersManager->joinLedger(*_grantLedger);
+  _unlimitedBoosterManager->joinLedger(*_grantLedger);
+  if (persistence()) {
+    _grantLedger->keepIn(*persistence());
+    _userBoostersManager->keepIn(*persistence());
+    _unlimitedBoosterManager->keepIn(*persistence());
+  }
   _asyncQueue = rt::make<GSAsyncQueue>(_engine.timers, _questions);
   gs::ServerTime* server = client() && gsDescriptor()["http"]["url"] ? &client()->serverTime() : nullptr;
   _timeManager = rt::make<TimeManager>(TimeManager::Services{*_bus, _engine.clock, server, persistence(),
@@ -235,6 +251,7 @@ void Singleton::init(rt::Container& container) {
     _user->fromJSONObjectAtStart(profile);
   _user->init();
   _user->settleOpenWin();
+  _grantLedger->finishOpen();
   _gsUser->appStart();
   _playSessionManager->init();
   _deviceVitalsManager->init();

@@ -23,6 +23,7 @@
 namespace match {
 
 class GameController;
+class GrantLedger;
 class GSAsyncQueue;
 class GSUser;
 class InitGameServices;
@@ -35,6 +36,8 @@ class PopupFlowManagerV2;
 class TimeManager;
 class TrackingManager;
 class UIManager;
+class UnlimitedBoosterManager;
+class UserBoostersManager;
 class VersionChangeNotifier;
 class User;
 class ViewServices;
@@ -70,6 +73,10 @@ class Singleton : public rt::Object {
   // From `setup` on.
   User* user() const { return _user.get(); }
   GSUser* gsUser() const { return _gsUser.get(); }
+  // Who grants things, each once.
+  GrantLedger* grantLedger() const { return _grantLedger.get(); }
+  UserBoostersManager* userBoostersManager() const { return _userBoostersManager.get(); }
+  UnlimitedBoosterManager* unlimitedBoosterManager() const { return _unlimitedBoosterManager.get(); }
   GSAsyncQueue* asyncQueue() const { return _asyncQueue.get(); }
   UIManager* uiManager() const { return _uiManager.get(); }
   // Only where there are services.
@@ -137,6 +144,9 @@ class Singleton : public rt::Object {
   rt::Ref<PersistenceWatcher> _persistenceWatcher;
   rt::Ref<GSUser> _gsUser;
   rt::Ref<User> _user;
+  rt::Ref<GrantLedger> _grantLedger;
+  rt::Ref<UserBoostersManager> _userBoostersManager;
+  rt::Ref<UnlimitedBoosterManager> _unlimitedBoosterManager;
   rt::Ref<GSAsyncQueue> _asyncQueue;
   rt::Ref<TimeManager> _timeManager;
   rt::Ref<LoadingFlowManager> _loadingFlowManager;

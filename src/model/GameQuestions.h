@@ -144,6 +144,7 @@ struct GameQuestions {
   // The medal that the player may wear: how many seconds it's still there, 0 for none, and whether it rests.
   Ask<int()> medalTime;
   Ask<bool()> isMedalOnCooldown;
+  Ask<void()> awardMedal;
 
   // ---- Stars
   Ask<int(int)> starsForAttempts = 3;
@@ -225,6 +226,7 @@ struct GameQuestions {
   Ask<void(bool)> setNotificationsDisabled;
   Ask<bool()> isPlayingBanditoLevel;  // the level in play is one of the bandit hunt
   Ask<bool()> isTutorialRunning;
+  Ask<std::string()> tutorialId;  // of the one that runs
   Ask<void()> resetTutorial;
   Ask<int()> playDays;
   Ask<int()> playSessions;

@@ -15,6 +15,8 @@
 
 namespace match {
 
+class GrantLedger;
+
 // The player's profile: how far they are, on the map and on the side maps of events, their coins, their age
 // and consent, what they have been shown. It stands in two places:
 //
@@ -163,6 +165,8 @@ class User : public AbstractPersistableObject<User> {
   // `type` says how it is counted: "purchase", "earn", or "spend" with a negative amount.
   void addCurrency(std::string_view type, int amount = 0);
   void removeCurrency(int amount = 0);
+  // "coins" can be granted.
+  void joinLedger(GrantLedger& ledger);
 
   // ---- Boosters, which the inventory keeps
   rt::Value boosters() const { return _services.questions.boosters(); }

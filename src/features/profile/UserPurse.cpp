@@ -6,6 +6,7 @@
 #include "config/GameConfig.h"
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 
 namespace match {
 namespace {
@@ -33,6 +34,23 @@ void User::setLollipops(int coins) {
   coins = std::max(0, coins);
   if (std::exchange(_lollipops, coins) != coins) announceCoins();
   store();
+}
+
+void User::joinLedger(GrantLedger& ledger) {
+  ledger.join(COINS, {[this](std::string_view, double amount) {
+                        return rt::Value(std::max(0, _lollipops) + static_cast<int>(amount));
+                      },
+                      [this](std::string_view, const rt::Value& balance) {
+                        _lollipops = balance.integer();
+                        store();
+                      },
+                      [this](std::string_view, double amount, std::string_view how) {
+                        const int coins = static_cast<int>(amount);
+                        if (how == "purchase")
+                          _services.record.purchaseConsumable(COINS, coins, currentLevelIndex());
+                        if (how == "earn") _services.record.earnConsumable(COINS, coins, currentLevelIndex());
+                        announceCoins();
+                      }});
 }
 
 void User::grantFirstCoins(std::string_view item, bool isFirstLaunch) {
@@ -78,7 +96,7 @@ void User::boostAdded(const rt::Value& parameters) {
 }
 
 void User::adjustBooster(std::string_view type, std::string_view name, int adjust, int cost) {
-  if (cost == 0 && _services.questions.isBoosterUnlimited(name)) return;
+  if (cost == 0 && adjust < 0 && _services.questions.isBoosterUnlimited(name)) return;
   _services.questions.addBooster(type, name, adjust);
 }
 

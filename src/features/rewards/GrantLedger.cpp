@@ -1,0 +1,97 @@
+#include "features/rewards/GrantLedger.h"
+
+#include <algorithm>
+
+#include "runtime/core/Failure.h"
+
+namespace match {
+namespace {
+
+// Of each source; what is older doesn't come again.
+constexpr size_t REMEMBERED = 1000;
+
+std::string_view before(std::string_view text, char mark) {
+  return text.substr(0, text.find(mark));
+}
+
+std::string_view behind(std::string_view text, char mark) {
+  const size_t at = text.find(mark);
+  return at == std::string_view::npos ? "" : text.substr(at + 1);
+}
+
+}  // namespace
+
+void GrantLedger::join(std::string_view kind, Account account) {
+  _accounts.insert_or_assign(std::string(kind), std::move(account));
+}
+
+const GrantLedger::Account* GrantLedger::accountOf(std::string_view content) const {
+  const auto found = _accounts.find(before(content, ':'));
+  return found == _accounts.end() ? nullptr : &found->second;
+}
+
+bool GrantLedger::hasRoomFor(const rt::Value& contents) const {
+  return std::all_of(contents.members().begin(), contents.members().end(), [this](const auto& content) {
+    const Account* account = accountOf(content.first);
+    return account && !account->with(behind(content.first, ':'), rt::toNumber(content.second)).isNone();
+  });
+}
+
+bool GrantLedger::isPaid(std::string_view id) const {
+  const auto source = _paid.find(before(id, '/'));
+  return source != _paid.end() &&
+         std::find(source->second.begin(), source->second.end(), behind(id, '/')) != source->second.end();
+}
+
+bool GrantLedger::pay(std::string_view id, const rt::Value& contents, std::string_view how) {
+  if (isPaid(id) || !hasRoomFor(contents)) return false;
+  rt::Value balances = rt::Value::object();
+  for (const auto& [content, amount] : contents.members())
+    balances.set(content, accountOf(content)->with(behind(content, ':'), rt::toNumber(amount)));
+  _open =
+      rt::Value::object({{"id", id}, {"contents", contents.clone()}, {"balances", balances}, {"how", how}});
+  storeNow();
+  carryOut(std::exchange(_open, {}));
+  return true;
+}
+
+void GrantLedger::finishOpen() {
+  if (!_open.isNone()) carryOut(std::exchange(_open, {}));
+}
+
+// All balances and the end of the row are written in one go, since they change in one tick.
+void GrantLedger::carryOut(const rt::Value& row) {
+  const std::string id = row["id"].text();
+  std::deque<std::string>& paid = _paid[std::string(before(id, '/'))];
+  paid.emplace_back(behind(id, '/'));
+  if (paid.size() > REMEMBERED) paid.pop_front();
+  for (const auto& [content, balance] : row["balances"].members())
+    if (const Account* account = accountOf(content)) account->set(behind(content, ':'), balance);
+  store();
+  for (const auto& [content, amount] : row["contents"].members()) {
+    const Account* account = accountOf(content);
+    if (!account || !account->tell) continue;
+    rt::Failure::guard("telling of a grant",
+                       [&] { account->tell(behind(content, ':'), rt::toNumber(amount), row["how"].text()); });
+  }
+}
+
+void GrantLedger::recover(std::string_view, uint32_t, const rt::Value& blob) {
+  _open = blob["open"];
+  for (const auto& [source, ids] : blob["paid"].members())
+    for (const rt::Value& id : ids.items()) _paid[std::string(source)].push_back(id.text());
+}
+
+rt::Value GrantLedger::persist(std::string_view) {
+  rt::Value paid = rt::Value::object();
+  for (const auto& [source, ids] : _paid) {
+    rt::Value list = rt::Value::list();
+    for (const std::string& id : ids) list.push(id);
+    paid.set(source, list);
+  }
+  rt::Value blob = rt::Value::object({{"paid", paid}});
+  if (!_open.isNone()) blob.set("open", _open);
+  return blob;
+}
+
+}  // namespace match

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "app/AbstractPersistableObject.h"
+
+namespace match {
+
+// Gives the player what was bought, won or given, each thing once. Before anything changes, a row with all
+// that the player will have is on the disk; what one run leaves open the next one carries out.
+//
+//   ledger.pay("purchase/TRANSACTION", {"coins": 500, "booster:row_breaker": 2}, "purchase")
+//
+// An id is the source, a stroke, and what happens there only once. Who keeps coins, boosters or lives joins
+// with an account.
+class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
+ public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.GrantLedger";
+
+  // Of one kind of content, which stands before the colon; `name` is what stands behind it, or empty.
+  struct Account {
+    // What the player has with so much more; absent when there is no room for it.
+    std::function<rt::Value(std::string_view name, double amount)> with;
+    // That is what they have, and it's kept. Nobody hears of it yet.
+    std::function<void(std::string_view name, const rt::Value& balance)> set;
+    // Everything has been paid: time for events, sounds and records. `how` is "purchase" or "earn".
+    std::function<void(std::string_view name, double amount, std::string_view how)> tell;
+  };
+  void join(std::string_view kind, Account account);
+
+  // Contents of a kind that nobody keeps can't be paid, and those beyond the room neither.
+  bool hasRoomFor(const rt::Value& contents) const;
+  // True when the player has got it now; false when they had it already, or there is no room for it.
+  bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn");
+  bool isPaid(std::string_view id) const;
+  // What the last run left open, once all accounts have joined and know their balances.
+  void finishOpen();
+
+  void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
+  rt::Value persist(std::string_view key) override;
+
+ private:
+  const Account* accountOf(std::string_view content) const;
+  void carryOut(const rt::Value& row);
+
+  std::map<std::string, Account, std::less<>> _accounts;
+  rt::Value _open;  // absent when none is
+  // By source, the oldest first.
+  std::map<std::string, std::deque<std::string>, std::less<>> _paid;
+};
+
+}  // namespace match

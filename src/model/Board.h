@@ -47,6 +47,7 @@ struct AiGameResult {
   int score = 0;
   int preBonusScore = 0;
   int shuffles = 0;
+  std::vector<int> missing;  // of each goal, when it was lost
 };
 
 // The board in play. A swipe starts a turn; from then on the turn takes its next step each time that the
@@ -169,6 +170,7 @@ class Board : public AbstractBoard {
   void initManagers();
   void resetManagers();
   void onPolicyAccepted();
+  bool tapWhatIsReady();
 
   // Goals
   void checkGoalsValues();

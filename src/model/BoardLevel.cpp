@@ -1,5 +1,7 @@
 // The board's levels: loading, starting, ending, and playing one without a player.
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "logic/BoardMoveMaker.h"
 #include "logic/BoardSwapper.h"
@@ -160,12 +162,23 @@ void Board::resetForReplay() {
   send(BoardEventType::RESET);
 }
 
+// Waiting with a button gains nothing.
+bool Board::tapWhatIsReady() {
+  const auto ready = std::find_if(objects().begin(), objects().end(),
+                                  [](const rt::Ref<GameObject>& piece) { return piece && piece->tapable(); });
+  if (ready == objects().end()) return false;
+  rt::Ref<GameObject>(*ready)->onTap();
+  presenter().settle();
+  return true;
+}
+
 void Board::aiPlayOneGame() {
   start();
   _rules->setGameState(GameState::GAME_PLAYING);
   presenter().settle();
   int idle = 0;
   while (_rules->playing() && idle < MAX_IDLE_MOVES && combinations < MAX_MOVES) {
+    if (tapWhatIsReady()) continue;
     const BoardMoveMaker::Move move = _moveMaker->getAIMove(fractionRandom());
     if (!move) break;
     const int counted = combinations;
@@ -185,7 +198,8 @@ void Board::aiFinishOneGame() {
     aiResult.movesLeft = _rules->preBonusMoves;
   } else {
     for (const rt::Ref<LevelRequirementDef>& goal : goals) {
-      if (goal->isItemizedGoal()) aiResult.goalsLeft += goal->value - goal->current;
+      aiResult.missing.push_back(goal->value - goal->current);
+      if (goal->isItemizedGoal()) aiResult.goalsLeft += aiResult.missing.back();
     }
   }
   aiResult.score = _rules->score();

@@ -1,8 +1,11 @@
 // Plays levels a thousand times and says how hard they are.
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "common/Files.h"
 #include "configs/text/ConfigText.h"
@@ -16,7 +19,7 @@ using namespace match;
 
 namespace {
 
-constexpr const char* USAGE = R"(usage: autoplay [--games N] [--seed N] CONTENT [LEVEL…]
+constexpr const char* USAGE = R"(usage: autoplay [--games N] [--seed N] [--moves] CONTENT [LEVEL…]
 
 Plays the levels below the folder CONTENT, or only those named like 1_5, and prints a table:
 
@@ -24,11 +27,16 @@ Plays the levels below the folder CONTENT, or only those named like 1_5, and pri
   careful    one who always makes the move that helps the goals most
   won        in percent of the games, and the moves left on average in those
   scores     of the careful player's wins: the lowest tenth, the middle, the highest tenth
+  lacked     what was missing on average in the careful player's lost games
+
+With --moves it plays on until a level is won, and says how many moves each player needs for that in 10, 20 … 90
+of a hundred games: choose the level's moves by them.
 )";
 
 struct Options {
   int games = 1000;
   int seed = 1;
+  bool countsMoves = false;
   fs::path content;
   std::vector<std::string> levels;
 };
@@ -38,6 +46,8 @@ bool read(int count, char** arguments, Options& options) {
     const std::string word = arguments[i];
     if ((word == "--games" || word == "--seed") && i + 1 < count) {
       (word == "--games" ? options.games : options.seed) = std::atoi(arguments[++i]);
+    } else if (word == "--moves") {
+      options.countsMoves = true;
     } else if (word.starts_with("--")) {
       return false;
     } else if (options.content.empty()) {
@@ -100,6 +110,58 @@ double percentWon(const AiResults& results) {
   return 100.0 * results.won() / static_cast<double>(results.games().size());
 }
 
+std::string nameOf(const LevelRequirementDef& goal) {
+  if (!goal.id.empty()) return goal.id;
+  if (goal.type == LevelRequirementDef::Type::SCORE) return "score";
+  const bool isColour = goal.object_type == GameObjectType::MATCH_OBJECT;
+  return std::string(isColour ? toText(goal.color) : toText(goal.object_type));
+}
+
+std::string lacked(const AiResults& results, const LevelDef& level) {
+  const auto goals = LevelRequirementDef::readAll(level.goals);
+  const int lost = static_cast<int>(results.games().size()) - results.won();
+  std::string text;
+  for (size_t i = 0; i < goals.size() && lost > 0; ++i) {
+    double missing = 0;
+    for (const AiGameResult& game : results.games()) missing += game.won ? 0 : std::max(game.missing[i], 0);
+    char share[32];
+    std::snprintf(share, sizeof share, "%.1f ", missing / lost);
+    text += (text.empty() ? "" : ", ") + (share + nameOf(*goals[i]));
+  }
+  return text;
+}
+
+void printFigures(Table& careless, Table& careful, LevelDef& level, const Options& options) {
+  const AiResults any = careless.play(level, options), best = careful.play(level, options);
+  std::string stars;
+  for (int score : level.scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
+  std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s | %s |\n", level.id().c_str(),
+              level.title.c_str(), level.limit, percentWon(any), any.movesLeft().average, percentWon(best),
+              best.movesLeft().average, best.scoreAt(0.1), best.scoreAt(0.5), best.scoreAt(0.9),
+              stars.c_str(), lacked(best, level).c_str());
+}
+
+// What a level gives in moves counts as saved.
+void printMoves(const AiResults& results, int limit) {
+  std::vector<int> needed;
+  for (const AiGameResult& game : results.games())
+    needed.push_back(game.won ? limit - game.movesLeft : limit);
+  std::sort(needed.begin(), needed.end());
+  for (size_t tenth = 1; tenth < 10; ++tenth) {
+    const int moves = needed[needed.size() * tenth / 10];
+    std::printf(moves < limit ? " %d" : " -", moves);
+  }
+  std::printf(" |");
+}
+
+void printMovesNeeded(Table& careless, Table& careful, LevelDef& level, const Options& options) {
+  constexpr int ENDLESS = 150;
+  const int limit = std::exchange(level.limit, ENDLESS);
+  std::printf("| %s | %s | %d |", level.id().c_str(), level.title.c_str(), limit);
+  for (Table* table : {&careless, &careful}) printMoves(table->play(level, options), ENDLESS);
+  std::printf("\n");
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
@@ -110,16 +172,14 @@ int main(int count, char** arguments) try {
   }
   rt::setLogLevel(rt::LogLevel::warning);
   Table careless(options, 0), careful(options, 4);
-  std::printf("| level | title | moves | careless won | left | careful won | left | scores | stars at |\n");
-  std::printf("|---|---|---|---|---|---|---|---|---|\n");
+  std::printf(
+      options.countsMoves
+          ? "| level | title | moves | careless needs | careful needs |\n|---|---|---|---|---|\n"
+          : "| level | title | moves | careless won | left | careful won | left | scores | stars at | "
+            "lacked |\n|---|---|---|---|---|---|---|---|---|---|\n");
   for (const rt::Ref<LevelDef>& level : readLevels(options)) {
-    const AiResults any = careless.play(*level, options), best = careful.play(*level, options);
-    std::string stars;
-    for (int score : level->scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
-    std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s |\n", level->id().c_str(),
-                level->title.c_str(), level->limit, percentWon(any), any.movesLeft().average,
-                percentWon(best), best.movesLeft().average, best.scoreAt(0.1), best.scoreAt(0.5),
-                best.scoreAt(0.9), stars.c_str());
+    (options.countsMoves ? printMovesNeeded : printFigures)(careless, careful, *level, options);
+    std::fflush(stdout);
   }
   return 0;
 } catch (const std::exception& error) {

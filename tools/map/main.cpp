@@ -96,7 +96,9 @@ class EpisodeMaker {
   }
 
   art::Picture roadOf() {
-    map::Values values{{"road", _episode.road->path()}, {"height", rt::numberText(_episode.height)}};
+    map::Values values = _episode.groundValues;
+    values["road"] = _episode.road->path();
+    values["height"] = rt::numberText(_episode.height);
     // Dots of no length: with round ends they are pools of light. Those of the neighbours reach over.
     for (const int side : {-1, 0, 1}) {
       const auto each = _sources.episodes.find(_episode.number + side);

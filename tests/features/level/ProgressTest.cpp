@@ -87,14 +87,14 @@ TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
 TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {
   rt::TestFolder folder;
   {
-    const RunningGame run(folder.path(), "3_15");
+    const RunningGame run(folder.path(), "6_15");
     run.board().rules().forceGameCompleteWithStars(1, false);
     ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
     EXPECT_TRUE(run.singleton().user()->hasWonLastLevel());
   }
   const RunningGame next(folder.path());
   ASSERT_TRUE(next.goOn());
-  EXPECT_EQ(next.level(), "3_15");
+  EXPECT_EQ(next.level(), "6_15");
 }
 
 // The window closes while everything falls; what had begun is neither won nor lost.

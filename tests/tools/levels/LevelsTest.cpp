@@ -4,7 +4,9 @@
 
 namespace {
 
-const std::string legend = "cell _ empty\ncell s2 sugar data 2\ncell u butter data 1\ncell g glass data 1\n";
+const std::string legend =
+    "cell _ empty\ncell s2 sugar data 2\ncell u butter data 1\ncell g glass data 1\n"
+    "cell m milk\ncell S steel\n";
 const std::string head = "level 1_2 Two words\nmoves 20\nscores 1 2 3\ncolours red blue 2 green\n";
 
 std::vector<rt::Value> read(const std::string& text) {
@@ -70,6 +72,8 @@ TEST(LevelText, AFaultNamesFileAndLine) {
        "a.txt:8: this row has 3 cells, the first has 2"},
       {head + "goal break sugar 2\nboard\n  . z\n", "a.txt:7: the legend has no \"z\""},
       {head + "goal break sugar all\nboard\n  . .\n", "a.txt:1: the board has no sugar for its goal"},
+      {head + "goal break steel all\nboard\n  S .\n", "a.txt:1: \"steel\" can't be a goal"},
+      {head + "goal break milk 3\nboard\n  m m\n", "a.txt:1: there is less milk"},
       {head + "goal break sugar 2\nboard\n  s2 .\nboard\n  s2 .\n",
        "a.txt:9: in column 1 \"sugar\" lies where"},
       {"level 1_2\nmoves 20\nscores 3 2 1\ncolours red\ngoal break red 2\nboard\n  .\n",

@@ -200,11 +200,14 @@ void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::
 // What breaks in layers counts for its goal with every hit, unless the goal asks for whole objects.
 int hitsOf(const rt::Value& cell, bool isModifier) {
   constexpr std::string_view LAYERED[] = {"sugar",      "chocolate", "chocolate_chip",
-                                          "rock_candy", "glass",     "chocolate_caramel"};
+                                          "rock_candy", "glass",     "falling_rock_candy"};
   constexpr int PLATE = 8;
   if (isModifier) return std::max(cell["modifierData"].integer(), 1);
   const std::string& type = cell["type"].text();
-  if (type == "brownie_plate") return cell["data"].text() == "master" ? PLATE : 0;
+  if (match::isFieldObject(match::gameObjectType(type))) {
+    const bool isMaster = cell["data"].text() == "master" || cell["data"]["master"];
+    return !isMaster ? 0 : type == "brownie_plate" ? PLATE : 1;
+  }
   const bool isLayered = std::find(std::begin(LAYERED), std::end(LAYERED), type) != std::end(LAYERED);
   return isLayered ? std::max(cell["data"].integer(), 1) : 1;
 }
@@ -221,6 +224,17 @@ int countOnBoard(const rt::Value& goal, const rt::Value& layers) {
     }
   }
   return count;
+}
+
+// What no player could ever bring: it stays on the board, turns into something else, or runs out.
+void checkGoal(const rt::Value& goal, const rt::Value& layers, const Line& line) {
+  constexpr std::string_view ENDLESS[] = {"sugar_cookie", "calaveras", "steel", "milk_generator", "pebble"};
+  const std::string& type = goal["object_type"].text();
+  if (std::find(std::begin(ENDLESS), std::end(ENDLESS), type) != std::end(ENDLESS))
+    line.fail("\"" + type + "\" can't be a goal, for no match breaks it");
+  const bool hasSource = countOnBoard(rt::Value::object({{"object_type", "milk_generator"}}), layers) > 0;
+  if (type == "milk" && !hasSource && goal["value"].integer() > countOnBoard(goal, layers))
+    line.fail("there is less milk than its goal asks for, and no source");
 }
 
 // What can only be known once the whole level has been read.
@@ -245,6 +259,7 @@ void finish(rt::Value& level, const Line& line) {
       if (count == 0) line.fail("the board has no " + goal["object_type"].text() + " for its goal");
       goal.set("value", count);
     }
+    checkGoal(goal, level["layers"], line);
     if (goal["type"].text() == "score") continue;
     goal.set("objective_percentage", left / shared);
     left -= left / shared--;

@@ -16,6 +16,8 @@ namespace {
 
 // What 16-bit indices reach.
 constexpr int sheetsInReach = 65536 / 4;
+// The picture is kept after so many frames in a row that changed little, and given up after so many others.
+constexpr int quietAfter = 3, unusedAfter = 300;
 
 constexpr char vertexShader[] = R"(
 attribute vec2 place;
@@ -141,6 +143,17 @@ GLuint makeFrame(GLuint texture) {
   return frame;
 }
 
+// The card takes its corners from that sheet on.
+void pointAt(size_t sheet) {
+  const auto place = [&](size_t part) {
+    return reinterpret_cast<const void*>(sheet * sizeof(Recording::Sheet) + part);
+  };
+  constexpr GLsizei stride = sizeof(Recording::Corner);
+  glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, x)));
+  glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, u)));
+  glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride, place(offsetof(Recording::Corner, ink)));
+}
+
 // As the card wants it.
 Bitmap multiplied(Bitmap bitmap) {
   bitmap.multiply();
@@ -254,6 +267,7 @@ void Graphics::stop() {
   _ready = false;
   _programs.clear();
   _canvases.clear();
+  _kept = nullptr;
   ++_textureChanges;
   for (Texture::Page* page : _pages) {
     page->isLost |= page->id && page->restore;
@@ -337,6 +351,82 @@ void Graphics::empty(Texture::Page& page) {
 void Graphics::draw(const Recording& recording, Texture::Page* target, bool clear) {
   if (!_ready || (target && !target->frame)) return;
   if (target) ++_textureChanges;
+  drawInnerLayers(recording);
+  glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : _screen);
+  if (clear) {
+    glClearColor(0, 0, 0, target ? 0 : 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  drawLayer(recording, 0, {0, 0, recording.width, recording.height, !target});
+  endCanvases();
+  if (target) return;
+  _isKeptWhole = false;
+  if (_kept && ++_kept->idle > unusedAfter) endKept();
+}
+
+void Graphics::drawChanges(const Recording& recording, const std::vector<Recording::Box>& changed) {
+  if (!_ready) return;
+  int64_t area = 0;
+  for (const Recording::Box& box : changed) area += box.area();
+  const bool isQuiet = area * 2 < int64_t(recording.width) * recording.height;
+  _quietFrames = isQuiet ? _quietFrames + 1 : 0;
+  if (_quietFrames < quietAfter) {
+    draw(recording);
+    return;
+  }
+  drawInnerLayers(recording);
+  keep(recording, changed);
+  endCanvases();
+  showKept();
+}
+
+// The card forgets what it has shown, so the picture is drawn on a texture of its own.
+void Graphics::keep(const Recording& recording, const std::vector<Recording::Box>& changed) {
+  const int width = recording.width, height = recording.height;
+  if (_kept && (_kept->width != width || _kept->height != height)) endKept();
+  if (!_kept) {
+    const GLuint texture = makeTexture(width, height, nullptr);
+    _kept = std::make_unique<Canvas>(Canvas{texture, makeFrame(texture), width, height, true, 0});
+    _isKeptWhole = false;
+  }
+  _kept->idle = 0;
+  glBindFramebuffer(GL_FRAMEBUFFER, _kept->frame);
+  glClearColor(0, 0, 0, 1);
+  const auto drawBox = [&](const Recording::Box& box) {
+    glScissor(box.left, height - box.bottom, box.right - box.left, box.bottom - box.top);
+    glClear(GL_COLOR_BUFFER_BIT);
+    drawLayer(recording, 0, {0, 0, width, height, true});
+  };
+  glEnable(GL_SCISSOR_TEST);
+  if (std::exchange(_isKeptWhole, true)) {
+    for (const Recording::Box& box : changed) drawBox(box);
+  } else {
+    drawBox({0, 0, width, height});
+  }
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void Graphics::showKept() {
+  const Recording::Sheet whole = {
+      {{-1, -1, 0, 0, ~0u}, {1, -1, 1, 0, ~0u}, {-1, 1, 0, 1, ~0u}, {1, 1, 1, 1, ~0u}}};
+  glBufferData(GL_ARRAY_BUFFER, sizeof whole, &whole, GL_STREAM_DRAW);
+  pointAt(0);
+  glBindFramebuffer(GL_FRAMEBUFFER, _screen);
+  glViewport(0, 0, _kept->width, _kept->height);
+  glUseProgram(_programs[plain].id);
+  glUniform4f(_programs[plain].view, 1, 1, 0, 0);
+  setBlend(Recording::Mixing::none);
+  glBindTexture(GL_TEXTURE_2D, _kept->texture);
+  glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_SHORT, nullptr);
+}
+
+void Graphics::endKept() {
+  glDeleteFramebuffers(1, &_kept->frame);
+  glDeleteTextures(1, &_kept->texture);
+  _kept = nullptr;
+}
+
+void Graphics::drawInnerLayers(const Recording& recording) {
   glBindBuffer(GL_ARRAY_BUFFER, _corners);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
   for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
@@ -353,14 +443,6 @@ void Graphics::draw(const Recording& recording, Texture::Page* target, bool clea
     glClear(GL_COLOR_BUFFER_BIT);
     drawLayer(recording, i, {layer.left, layer.top, layer.width, layer.height, false});
   }
-
-  glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : _screen);
-  if (clear) {
-    glClearColor(0, 0, 0, target ? 0 : 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-  }
-  drawLayer(recording, 0, {0, 0, recording.width, recording.height, !target});
-  endCanvases();
 }
 
 // Sheets of a batch that were recorded apart are brought together; mostly none are.
@@ -445,14 +527,7 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
     for (int from = _starts[index][i], end = from + batches[i].count; from < end;) {
       if (base < 0 || from < base || from >= base + sheetsInReach) {
         base = from;
-        const auto place = [&](size_t part) {
-          return reinterpret_cast<const void*>(static_cast<size_t>(base) * sizeof(Recording::Sheet) + part);
-        };
-        constexpr GLsizei stride = sizeof(Recording::Corner);
-        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, x)));
-        glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, stride, place(offsetof(Recording::Corner, u)));
-        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride,
-                              place(offsetof(Recording::Corner, ink)));
+        pointAt(static_cast<size_t>(base));
       }
       const int count = std::min(end, base + sheetsInReach) - from;
       glDrawElements(GL_TRIANGLES, count * 6, GL_UNSIGNED_SHORT,

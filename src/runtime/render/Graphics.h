@@ -34,6 +34,9 @@ class Graphics {
 
   // Onto the screen, or onto a page that is drawn on. `clear` empties it first.
   void draw(const Recording& recording, Texture::Page* target = nullptr, bool clear = true);
+  // Onto the screen, knowing where it differs from the frame before it. While that is little, the rest of the
+  // picture is kept and not drawn again.
+  void drawChanges(const Recording& recording, const std::vector<Recording::Box>& changed);
   // What stands there now.
   Bitmap read(int width, int height, Texture::Page* source = nullptr);
   // Gives a page new content, or none: transparent black.
@@ -52,6 +55,10 @@ class Graphics {
   Graphics();
   ~Graphics();
   void restoreDrawnOn();
+  void drawInnerLayers(const Recording& recording);
+  void keep(const Recording& recording, const std::vector<Recording::Box>& changed);
+  void showKept();
+  void endKept();
   void upload(const Recording& recording);
   void drawLayer(const Recording& recording, size_t layer, const Target& target);
   size_t takeCanvas(int width, int height);
@@ -67,6 +74,9 @@ class Graphics {
   std::vector<Program> _programs;
   unsigned _screen = 0, _corners = 0, _indices = 0, _white = 0;
   std::vector<Canvas> _canvases;
+  std::unique_ptr<Canvas> _kept;  // the screen's last picture, while it rests
+  bool _isKeptWhole = false;
+  int _quietFrames = 0;
   std::vector<size_t> _canvasOf;          // by layer
   std::vector<std::vector<int>> _starts;  // by layer and batch: the first sheet on the card
   std::vector<Recording::Sheet> _sorted;

@@ -148,7 +148,8 @@ void Painter::begin(int width, int height) {
 
 bool Painter::end() {
   _recording.textureChanges = Graphics::get().textureChanges();
-  return !_recording.shows(_before);
+  _recording.compare(_before, _changed);
+  return !_changed.empty();
 }
 
 void Painter::push(const Matrix& matrix, double alpha, BlendMode blend) {

@@ -67,6 +67,8 @@ class Painter {
   void begin(int width, int height);
   bool end();
   const Recording& recording() const { return _recording; }
+  // Where it differs from the one before it.
+  const std::vector<Recording::Box>& changed() const { return _changed; }
 
  private:
   struct Level {
@@ -91,6 +93,7 @@ class Painter {
   Level* _level = nullptr;
   Level* _lastLevel = nullptr;
   Recording _recording, _before;
+  std::vector<Recording::Box> _changed;
   std::vector<Clip> _clips;
   std::vector<Mask> _masks;
   std::vector<uint16_t> _filters;

@@ -8,6 +8,8 @@ namespace {
 
 // How many batches a sheet may go back over to find its like.
 constexpr int furthest = 12;
+// Each is drawn by itself.
+constexpr size_t mostBoxes = 8;
 
 struct Cells {
   int left, right, top, bottom;
@@ -35,6 +37,31 @@ struct Cells {
     for (int row = top; row <= bottom; ++row) cover.rows[row] |= columns;
   }
 };
+
+// The pixels that a sheet may touch.
+Recording::Box boxOf(const Recording::Sheet& sheet, int width, int height) {
+  const auto& c = sheet.corners;
+  const auto [minX, maxX] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
+  const auto [minY, maxY] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
+  // Written so that a place that is no number counts as 0.
+  const auto within = [](float place, int size) {
+    return place > 0 ? static_cast<int>(std::min(place, static_cast<float>(size))) : 0;
+  };
+  return {within(minX - 1, width), within(minY - 1, height), within(maxX + 2, width),
+          within(maxY + 2, height)};
+}
+
+// Joins what lies close together, and whatever else there is once there are many.
+void addTo(std::vector<Recording::Box>& boxes, const Recording::Box& box) {
+  const auto growth = [&](const Recording::Box& at) { return at.with(box).area() - at.area() - box.area(); };
+  const auto nearest = std::min_element(boxes.begin(), boxes.end(),
+                                        [&](const auto& a, const auto& b) { return growth(a) < growth(b); });
+  if (nearest != boxes.end() && (growth(*nearest) <= 0 || boxes.size() == mostBoxes)) {
+    *nearest = nearest->with(box);
+  } else {
+    boxes.push_back(box);
+  }
+}
 
 }  // namespace
 
@@ -106,7 +133,12 @@ void Recording::append(Batch& batch) {
   ++sheetCount;
 }
 
-bool Recording::shows(const Recording& other) const {
+Recording::Box Recording::Box::with(const Box& other) const {
+  return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+          std::max(bottom, other.bottom)};
+}
+
+bool Recording::isBuiltLike(const Recording& other) const {
   if (width != other.width || height != other.height || sheetCount != other.sheetCount ||
       layerCount != other.layerCount || textureChanges != other.textureChanges || runs != other.runs ||
       filters != other.filters) {
@@ -119,8 +151,21 @@ bool Recording::shows(const Recording& other) const {
       return false;
     }
   }
-  return sheetCount == 0 || std::memcmp(sheets.data(), other.sheets.data(),
-                                        static_cast<size_t>(sheetCount) * sizeof(Sheet)) == 0;
+  return true;
+}
+
+void Recording::compare(const Recording& other, std::vector<Box>& changed) const {
+  changed.clear();
+  if (!isBuiltLike(other)) {
+    changed.push_back({0, 0, width, height});
+    return;
+  }
+  for (size_t i = 0; i < static_cast<size_t>(sheetCount); ++i) {
+    const Sheet &own = sheets[i], &its = other.sheets[i];
+    if (std::memcmp(&own, &its, sizeof(Sheet)) == 0) continue;
+    const Box box = boxOf(own, width, height).with(boxOf(its, width, height));
+    if (box.area() > 0) addTo(changed, box);
+  }
 }
 
 }  // namespace rt

@@ -34,6 +34,14 @@ struct Recording {
     bool operator==(const Look&) const = default;
   };
 
+  // In pixels of the frame.
+  struct Box {
+    int left, top, right, bottom;
+
+    int64_t area() const { return right > left && bottom > top ? int64_t(right - left) * (bottom - top) : 0; }
+    Box with(const Box& other) const;
+  };
+
   struct Run {
     int first, count, next;
     bool operator==(const Run&) const = default;
@@ -74,9 +82,12 @@ struct Recording {
   }
   // Takes the sheet that `next` gave into the first batch that it fits in.
   void take(const Look& look, int layer);
-  bool shows(const Recording& other) const;
+  // Where it looks different from the other: a few boxes, which may overlap. It is the whole frame where the
+  // two consist of different things.
+  void compare(const Recording& other, std::vector<Box>& changed) const;
 
  private:
+  bool isBuiltLike(const Recording& other) const;
   void growSheets();
   void takeElsewhere(const Look& look, Layer& layer);
   void append(Batch& batch);

@@ -7,6 +7,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/gallery/Gallery.h"
+#include "runtime/render/Graphics.h"
 #include "runtime/render/TextureAtlas.h"
 #include "runtime/stage/Image.h"
 #include "runtime/stage/RenderTexture.h"
@@ -254,6 +255,52 @@ TEST_F(DrawingTest, FewCallsForManyPictures) {
   stage->addChild(above);
   EXPECT_EQ(calls(), 3u) << "this one hides a digit";
   EXPECT_EQ(colorAt(window->shot(), 15, 105), 0xFF0000u);
+}
+
+TEST_F(DrawingTest, WhatRestsIsKept) {
+  FrameClock frames;
+  stage->addChild(gallery(frames));
+  const Ref<Image> here = make<Image>(Texture::fromColor(60, 60, 0xFF0000)),
+                   there = make<Image>(Texture::fromColor(30, 30, 0x00FF00));
+  here->setAlpha(0.5);
+  stage->addChild(here);
+  stage->addChild(there);
+  const auto drawnIsWhole = [&] {
+    window->draw();
+    const Bitmap drawn = Graphics::get().read(640, 960), whole = window->shot();
+    int most = 0;
+    for (size_t i = 0; i < whole.pixels.size(); ++i) {
+      most = std::max(most, std::abs(drawn.pixels[i] - whole.pixels[i]));
+    }
+    EXPECT_LE(most, 1) << "but for rounding";
+  };
+  const auto move = [&](int step) {
+    here->setPosition(40 + step * 13.3, 60 + step * 21.7);
+    there->setPosition(600 - step * 9.1, 900 - step * 30.5);
+  };
+  // So long that the rest is kept, then once more after each kind of change.
+  for (int step = 0; step < 12; ++step) {
+    move(step);
+    window->draw();
+  }
+  drawnIsWhole();
+  for (int step = 12; step < 24; ++step) {
+    if (step == 18) there->setVisible(false);
+    if (step == 20) window->loseContext();
+    move(step);
+    window->draw();
+  }
+  move(24);
+  drawnIsWhole();
+
+  for (int step = 0; step < 6; ++step) {
+    move(step);
+    window->draw();
+  }
+  here->setPosition(-500, 0);
+  EXPECT_TRUE(window->draw());
+  here->setPosition(-700, 0);
+  EXPECT_FALSE(window->draw()) << "what moves beyond the border changes nothing";
 }
 
 TEST_F(DrawingTest, OddSizesNeverFail) {

@@ -325,9 +325,12 @@ bool Window::poll() {
 bool Window::draw() {
   if (isDisposed() || _isAsleep) return false;
   const bool isNew = _stage->drawFrame(_painter) || _mustDraw;
-  _mustDraw = false;
   if (isNew) {
-    Graphics::get().draw(_painter.recording());
+    if (std::exchange(_mustDraw, false)) {
+      Graphics::get().draw(_painter.recording());
+    } else {
+      Graphics::get().drawChanges(_painter.recording(), _painter.changed());
+    }
     SDL_GL_SwapWindow(_inside->window);
   }
   if (_inside->settings.hasVsync) {

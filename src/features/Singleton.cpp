@@ -22,6 +22,7 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
+#include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/start/InitGameServices.h"
 #include "features/start/LoadingFlowManager.h"
@@ -197,6 +198,8 @@ void Singleton::setup() {
       LoadingFlowManager::Player{[this] { return _user->unlockedLevelId(); }, isSocialConnected},
       persistence());
   _playSessionManager = rt::make<PlaySessionManager>(*_bus, _engine.clock, persistence());
+  _starManager = rt::make<StarManager>(
+      StarManager::Services{*_bus, _questions, *_user, [this] { return _networkAvailable; }}, persistence());
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
@@ -255,6 +258,7 @@ void Singleton::init(rt::Container& container) {
   _gsUser->appStart();
   _playSessionManager->init();
   _deviceVitalsManager->init();
+  _starManager->init();
   makeBoard();
   _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
   rt::Failure::guard("the popups of the map", [this] { _popupFlowManager->init(); });

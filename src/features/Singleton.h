@@ -33,6 +33,7 @@ class PassedFriendManager;
 class PersistenceWatcher;
 class PlaySessionManager;
 class PopupFlowManagerV2;
+class StarManager;
 class TimeManager;
 class TrackingManager;
 class UIManager;
@@ -85,6 +86,7 @@ class Singleton : public rt::Object {
   LoadingFlowManager* loadingFlowManager() const { return _loadingFlowManager.get(); }
   PlaySessionManager* playSessionManager() const { return _playSessionManager.get(); }
   PassedFriendManager* passedFriendManager() const { return _passedFriendManager.get(); }
+  StarManager* starManager() const { return _starManager.get(); }
   // When the configs are there.
   VersionChangeNotifier* versionChangeNotifier() const { return _versionChangeNotifier.get(); }
   void initVersionChangeNotifier();
@@ -153,6 +155,7 @@ class Singleton : public rt::Object {
   rt::Ref<PlaySessionManager> _playSessionManager;
   rt::Ref<VersionChangeNotifier> _versionChangeNotifier;
   rt::Ref<PassedFriendManager> _passedFriendManager;
+  rt::Ref<StarManager> _starManager;
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;

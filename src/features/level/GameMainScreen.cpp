@@ -114,7 +114,7 @@ void GameMainScreen::onDispose() {
     _gameController.setContainer(nullptr);
   }
   if (_boostElement) _boostElement->dispose();
-  ScoreElement::reset();
+  LevelPanel::reset();
   BaseUiScreen::onDispose();
 }
 
@@ -203,7 +203,7 @@ void GameMainScreen::createLayout() {
 
 void GameMainScreen::createScoreElement() {
   if (_scoreElement) _scoreElement->removeFromParent(true);
-  _scoreElement = rt::make<ScoreElement>(board());
+  _scoreElement = LevelPanel::create(board());
   addChildAt(_scoreElement, childIndex(*_container));
 }
 

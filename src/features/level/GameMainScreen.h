@@ -4,7 +4,7 @@
 
 #include "controller/GameController.h"
 #include "features/level/BoostElement.h"
-#include "features/level/panel/ScoreElement.h"
+#include "features/level/panel/LevelPanel.h"
 #include "features/screens/BaseUiScreen.h"
 #include "features/settings/SettingsMenu.h"
 #include "model/LevelScreen.h"
@@ -44,7 +44,7 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   AiRun* aiRun() const { return _aiRun.get(); }
 
   // ## What stands around the board; none before a level is there.
-  ScoreElement* scoreElement() const { return _scoreElement.get(); }
+  LevelPanel* scoreElement() const { return _scoreElement.get(); }
   BoostElement* boostElement() const { return _boostElement.get(); }
   RecipeObjective* getObjectiveByTarget(std::string_view target) const;
   // On the stage. None when no slot holds that booster.
@@ -94,7 +94,7 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   rt::Ref<AiRun> _aiRun;
 
   rt::Ref<Layout> _layout;
-  rt::Ref<ScoreElement> _scoreElement;
+  rt::Ref<LevelPanel> _scoreElement;
   rt::Ref<BoostElement> _boostElement;
   rt::Ref<SettingsMenu> _settingsMenu;
   rt::Ref<rt::Quad> _overlay;

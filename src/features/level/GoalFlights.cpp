@@ -7,7 +7,7 @@
 #include "app/display/DisplayUtils.h"
 #include "model/GameObject.h"
 #include "runtime/motion/Timeline.h"
-#include "view/GameSprite.h"
+#include "view/sprites/SodaSprite.h"
 
 namespace match {
 namespace {
@@ -41,9 +41,9 @@ void GoalFlights::onCreated() {
 
 void GoalFlights::onCollectGoal(const BoardEvent& event) {
   const GameObject& piece = *event.object;
-  const std::string target = event.goal->getTargetTextureName();
-  const std::string name = pictureOf(piece, target);
-  const rt::Ref<RecipeObjective> tile = _screen.getObjectiveByTarget(target);
+  const std::string name = pictureOf(piece, event.goal->getTargetTextureName());
+  const rt::Ref<LevelPanel> panel = _screen.scoreElement();
+  const rt::Ref<RecipeObjective> tile = panel ? panel->getObjective(*event.goal) : nullptr;
   if (!tile || name.empty()) return;
   const Picture picture = makePicture(name, piece);
   const rt::Point cells{static_cast<double>(piece.fieldWidth()), static_cast<double>(piece.fieldHeight())};
@@ -66,7 +66,7 @@ void GoalFlights::onCollectGoal(const BoardEvent& event) {
 }
 
 void GoalFlights::onPlusMoves(const BoardEvent& event) {
-  const rt::Ref<ScoreElement> panel = _screen.scoreElement();
+  const rt::Ref<LevelPanel> panel = _screen.scoreElement();
   if (!panel) return;
   const std::string key = event.object->textureName(true);
   const Picture picture = makePicture("plus2", *event.object);
@@ -86,7 +86,13 @@ void GoalFlights::onPlusMoves(const BoardEvent& event) {
 
 // Covers the piece's cell.
 GoalFlights::Picture GoalFlights::makePicture(const std::string& name, const GameObject& piece) const {
-  auto picture = rt::make<rt::Image>(_services.texture(name));
+  const bool isBottle = piece.type() == Type::SODA && !piece.modifier();
+  Picture picture;
+  if (isBottle) {
+    picture = SodaSprite::createSprite(_services.assets, piece.color()).whole;
+  } else {
+    picture = rt::make<rt::Image>(_services.texture(name));
+  }
   const rt::Point centre = GameSprite::placeOf(piece);
   picture->setPosition(centre.x - GameSprite::HALF, centre.y - GameSprite::HALF);
   return picture;
@@ -122,14 +128,15 @@ void GoalFlights::spriteToScoreAnimation(const Flight& flight) {
 // It wriggles free before it sets off, and turns upright.
 void GoalFlights::popsicleToScoreAnimation(Flight flight, rt::Point cells) {
   constexpr double SWINGS[] = {-0.25, 0.25, -0.25, 0.25, -0.25, 0.25, 0};
-  rt::Image& picture = *flight.picture;
+  rt::DisplayObject& picture = *flight.picture;
+  const rt::Rect drawn = picture.bounds(&picture);
   const bool isTurned = cells.x > cells.y;
   if (isTurned) picture.setRotation(std::numbers::pi / 2);
   if (cells.x != cells.y) {
     picture.setScaleX(isTurned ? 2 * cells.y : cells.y);
     picture.setScaleY(isTurned ? cells.x : 2 * cells.x);
   }
-  picture.setPivot(picture.ownWidth() / 2, picture.ownHeight() / 2);
+  picture.setPivot(drawn.width / 2, drawn.height / 2);
   const rt::Point half{picture.width() / 2, picture.height() / 2};
   picture.setPosition(picture.x() + half.x, picture.y() + half.y);
   flight.end = flight.end + (isTurned ? rt::Point{half.y, half.x} : half);

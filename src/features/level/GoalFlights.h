@@ -22,7 +22,7 @@ class GoalFlights : public rt::Object {
   void onCreated() override;
 
  private:
-  using Picture = rt::Ref<rt::Image>;
+  using Picture = rt::Ref<rt::DisplayObject>;
   struct Flight {
     std::string key;
     Picture picture;

@@ -6,6 +6,7 @@
 #include "features/level/AiRun.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/LevelFeedback.h"
+#include "features/level/panel/InGameGUIElement.h"
 #include "features/level/popups/LevelCompletedPopup.h"
 #include "model/MatchManager.h"
 #include "view/AnimationManager.h"
@@ -14,7 +15,7 @@ namespace match {
 namespace {
 
 // Until the board has come to rest before the player's eyes.
-constexpr double BEFORE_STARS = 0.5, BEFORE_FAIL = 1.5;
+constexpr double BEFORE_STARS = 0.5, BEFORE_FAIL = 1.5, BULL = 1.5;
 
 }  // namespace
 
@@ -87,7 +88,13 @@ void LevelEnd::showLevelCompletePopup() {
 void LevelEnd::onBeforeLevelFail() {
   if (isComputersAffair(false)) return;
   LevelFeedback::say("out_of_moves", false);
-  _tweens.after(BEFORE_FAIL, *this, [this] {
+  double wait = BEFORE_FAIL;
+  auto* stars = dynamic_cast<InGameGUIElement*>(_screen.scoreElement());
+  if (stars && stars->hasStarToLose()) {
+    stars->playBullAnimation();
+    wait += BULL;
+  }
+  _tweens.after(wait, *this, [this] {
     // Somebody may have gone on.
     if (!_screen.board().rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
   });
@@ -135,7 +142,7 @@ void LevelEnd::onReplayLevel() {
 }
 
 void LevelEnd::askForLevel(double wait) {
-  ScoreElement::reset();
+  LevelPanel::reset();
   _singleton.engine().pausable.killAll();
   _singleton.viewServices()->animationManager->reset();
   if (wait == 0) return _bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);

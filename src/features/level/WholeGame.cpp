@@ -1,5 +1,8 @@
 #include "features/level/WholeGame.h"
 
+#include "config/GameConfig.h"
+#include "features/stars/StarManager.h"
+
 namespace match {
 
 WholeGame::WholeGame(Singleton& singleton)
@@ -10,6 +13,7 @@ WholeGame::WholeGame(Singleton& singleton)
 void WholeGame::levelLoaded(const LevelDef& level) {
   _user.previousBestScoreLevel = level.id();
   _user.previousBestScore = _user.getLevelScore(level.episode, level.game, level.event);
+  _starsAtStake = _singleton.starManager()->starsAtStake(level);
 }
 
 // The bonus takes its time, and a player who has won may put the phone away.
@@ -26,6 +30,16 @@ void WholeGame::unlockNextLevel() {
     if (isChosen) _user.unlockAfterWin();
   });
   _singleton.saveNow();
+}
+
+rt::Value WholeGame::roundFigures(const LevelDef&, bool, bool won) {
+  rt::Value figures = rt::Value::object();
+  if (!GameConfig::SCORE_REMOVAL_ENABLED) return figures;
+  figures.set("target_stars", _starsAtStake);
+  if (!won) return figures;
+  figures.set("stars_won", _starsAtStake);
+  _singleton.starManager()->trackAddedStars(_starsAtStake);
+  return figures;
 }
 
 void WholeGame::addBooster(std::string_view type, int amount) {

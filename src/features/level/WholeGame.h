@@ -17,6 +17,7 @@ class WholeGame : public MetaGame {
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void unlockNextLevel() override;
+  rt::Value roundFigures(const LevelDef& level, bool atStart, bool won) override;
   void addBooster(std::string_view type, int amount) override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {
     _questions.trackEvent(id, payload);
@@ -27,6 +28,8 @@ class WholeGame : public MetaGame {
   GameQuestions& _questions;
   User& _user;
   LevelRecorder _recorder;
+  // What this attempt can bring where stars count in place of points.
+  int _starsAtStake = 0;
 };
 
 }  // namespace match

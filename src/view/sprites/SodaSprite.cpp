@@ -11,28 +11,34 @@ constexpr rt::Rect BELLY = {15, 24, 38, 36};
 
 }  // namespace
 
+SodaSprite::Bottle SodaSprite::createSprite(const AssetManager& assets, MatchColor color) {
+  const Bottle bottle{rt::make<rt::Container>(), rt::make<rt::Container>()};
+  bottle.fill->setPosition(BELLY.x, BELLY.y);
+  for (const std::string_view part : {"soda_bottle", "soda_fill", "soda_glass", "soda_hat"}) {
+    rt::Ref<rt::Texture> texture = assets.getTexture(part);
+    if (!texture) continue;
+    const bool isFill = part == "soda_fill", isHat = part == "soda_hat";
+    const auto image = rt::make<rt::Image>(std::move(texture));
+    image->setOwnSize(isFill ? BELLY.width : CELL, isFill ? BELLY.height : CELL);
+    image->setName(std::string(part));
+    if ((isFill || isHat) && isMatchColor(color)) image->setColor(name2LayoutColor(color));
+    if (isFill) bottle.fill->addChild(image);
+    bottle.whole->addChild(isFill ? rt::Ref<rt::DisplayObject>(bottle.fill)
+                                  : rt::Ref<rt::DisplayObject>(image));
+  }
+  return bottle;
+}
+
 void SodaSprite::build() {
-  _bottle = rt::make<rt::Container>();
+  const Bottle bottle = createSprite(_services.assets, model()->color());
+  _bottle = bottle.whole;
   _bottle->setPivot(HALF, HALF);
   _bottle->setPosition(HALF, HALF);
   // Drawn upright.
   const Direction way = direction(model()->data().text());
   _bottle->setRotation(std::atan2(stepX(way), stepY(way)));
-  _fill = rt::make<rt::Container>();
-  _fill->setPosition(BELLY.x, BELLY.y);
+  _fill = bottle.fill;
   _fill->setClip({0, BELLY.height, BELLY.width, BELLY.height});
-  for (const char* part : {"soda_bottle", "soda_fill", "soda_glass", "soda_hat"}) {
-    const std::string_view name = part;
-    const bool isFill = name == "soda_fill", isHat = name == "soda_hat";
-    const rt::Ref<rt::Image> image =
-        isFill ? createImage(name, BELLY.width, BELLY.height) : createImage(name);
-    if (!image) continue;
-    image->setName(std::string(name));
-    if ((isFill || isHat) && isMatchColor(model()->color()))
-      image->setColor(name2LayoutColor(model()->color()));
-    if (isFill) _fill->addChild(image);
-    _bottle->addChild(isFill ? rt::Ref<rt::DisplayObject>(_fill) : rt::Ref<rt::DisplayObject>(image));
-  }
   show(_bottle);
 }
 

@@ -10,6 +10,12 @@ class SodaSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
+  // Upright and full. Any colour is none.
+  struct Bottle {
+    rt::Ref<rt::Container> whole, fill;
+  };
+  static Bottle createSprite(const AssetManager& assets, MatchColor color);
+
  protected:
   void setSprite() override;
 

@@ -91,4 +91,11 @@ RecipeObjective* ObjectivesDisplay::getObjectiveByTarget(std::string_view target
   return nullptr;
 }
 
+RecipeObjective* ObjectivesDisplay::getObjective(const LevelRequirementDef& goal) const {
+  for (const rt::Ref<RecipeObjective>& objective : _recipeObjectives) {
+    if (&objective->goal() == &goal) return objective.get();
+  }
+  return nullptr;
+}
+
 }  // namespace match

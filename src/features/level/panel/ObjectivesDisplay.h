@@ -25,8 +25,9 @@ class ObjectivesDisplay : public BaseUiElement {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
-  // The tile that pieces with this picture fly to; none when there is none.
+  // The tile with this picture, or of this goal; none when there is none. Goals may look alike.
   RecipeObjective* getObjectiveByTarget(std::string_view target) const;
+  RecipeObjective* getObjective(const LevelRequirementDef& goal) const;
   const std::vector<rt::Ref<RecipeObjective>>& objectives() const { return _recipeObjectives; }
 
  private:

@@ -5,8 +5,10 @@
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "features/level/panel/PanelText.h"
+#include "runtime/stage/Image.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
+#include "view/sprites/GoalPicture.h"
 
 namespace match {
 namespace {
@@ -29,7 +31,8 @@ RecipeObjective::RecipeObjective(rt::Ref<LevelRequirementDef> goal)
       _target(_goal->type == LevelRequirementDef::Type::SCORE ? SCORE : _goal->getTargetTextureName()) {
   setTouchable(false);
   useLayout("ObjectivesDisplayLayout", "RecipeObjective");
-  _item = rt::make<rt::Image>(_assetManager.getTexture(_target));
+  _item = GoalPicture::getTargetSprite(_assetManager, *_goal);
+  if (!_item) _item = rt::make<rt::Image>(_assetManager.getTexture(_target));
   LayoutUtils::initAssetWith("recipe_element_image_instance", _layout.get(), *this, _item);
   // At its own size, or smaller where it wouldn't fit.
   _itemScale = std::min({1.0, _item->scaleX(), _item->scaleY()});

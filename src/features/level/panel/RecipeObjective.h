@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "model/level/LevelRequirementDef.h"
-#include "runtime/stage/Image.h"
 #include "ui/BaseUiElement.h"
 #include "ui/text/VSTextField.h"
 
@@ -21,6 +20,7 @@ class RecipeObjective : public BaseUiElement {
   // The picture of a goal that is a score.
   static constexpr std::string_view SCORE = "goal_score";
 
+  const LevelRequirementDef& goal() const { return *_goal; }
   // The name of its picture.
   const std::string& target() const { return _target; }
   int value() const { return _value; }
@@ -39,7 +39,7 @@ class RecipeObjective : public BaseUiElement {
   std::string _target;
   int _value = 0;
   double _itemScale = 1;
-  rt::Ref<rt::Image> _item;
+  rt::Ref<rt::DisplayObject> _item;
   rt::Ref<rt::DisplayObject> _check;
   rt::Ref<VSTextField> _countText;
 };

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "config/GameConfig.h"
 #include "features/Singleton.h"
 #include "features/level/popups/INextToHighScore.h"
 #include "ui/popup/BaseGamePopup.h"
@@ -38,6 +39,8 @@ class BasePopUpWithHighScore : public BaseGamePopup {
   Singleton& _singleton = Singleton::instance();
   GameQuestions& _questions = _singleton.questions();
   rt::Ref<INextToHighScore> _mainElement;
+  // Stars count in place of points. It stays so, even if the configs change.
+  const bool _isWithoutScore = GameConfig::SCORE_REMOVAL_ENABLED;
 
  private:
   void onTrigger(rt::Event& event);

@@ -37,41 +37,38 @@ AnimationToolkit& toolkit() {
 
 const rt::Class& LevelCompletedElement::type() {
   using Me = LevelCompletedElement;
-  static const rt::Class& type =
-      rt::Class::define<Me>("match.LevelCompletedElement", LevelPopupElement::type())
-          .field<&Me::_titleText>("_titleText")
-          .field<&Me::_bodyLabelUpper>("_bodyLabelUpper")
-          .field<&Me::_bodyLabelLower>("_bodyLabelLower")
-          .field<&Me::_nextButton>("_nextButton")
-          .field<&Me::_shareButton>("_shareButton")
-          .field<&Me::_exitButton>("_exitButton")
-          .field<&Me::_starFilled0>("_starFilled0")
-          .field<&Me::_starFilled1>("_starFilled1")
-          .field<&Me::_starFilled2>("_starFilled2")
-          .field<&Me::_mainImage_ingredient>("_mainImage_ingredient")
-          .field<&Me::_mainImage_decorating>("_mainImage_decorating")
-          .field<&Me::_mainImage_popsicle>("_mainImage_popsicle")
-          .field<&Me::_mainImage_waffle>("_mainImage_waffle")
-          .field<&Me::_mainImage_event>("_mainImage_event");
+  static const rt::Class& type = rt::Class::define<Me>("match.LevelCompletedElement", typeWithoutScore())
+                                     .field<&Me::_bodyLabelUpper>("_bodyLabelUpper")
+                                     .field<&Me::_bodyLabelLower>("_bodyLabelLower");
+  return type;
+}
+
+const rt::Class& LevelCompletedElement::typeWithoutScore() {
+  using Me = LevelCompletedElement;
+  static const rt::Class& type = rt::Class::define<Me>("match.LevelCompletedStars", LevelPopupElement::type())
+                                     .field<&Me::_titleText>("_titleText")
+                                     .field<&Me::_nextButton>("_nextButton")
+                                     .field<&Me::_shareButton>("_shareButton")
+                                     .field<&Me::_exitButton>("_exitButton")
+                                     .field<&Me::_starFilled0>("_starFilled0")
+                                     .field<&Me::_starFilled1>("_starFilled1")
+                                     .field<&Me::_starFilled2>("_starFilled2")
+                                     .field<&Me::_mainImage_ingredient>("_mainImage_ingredient")
+                                     .field<&Me::_mainImage_decorating>("_mainImage_decorating")
+                                     .field<&Me::_mainImage_popsicle>("_mainImage_popsicle")
+                                     .field<&Me::_mainImage_waffle>("_mainImage_waffle")
+                                     .field<&Me::_mainImage_event>("_mainImage_event");
   return type;
 }
 RT_CLASS(LevelCompletedElement)
 USES_LAYOUT(LevelCompletedElement, "LevelCompletedPopupLayout")
 
 void LevelCompletedElement::init(bool refresh) {
-  build("LevelCompletedLayout", "LevelCompletedPopupLayout");
+  build("LevelCompletedLayout", treeLayout());
   showTitle(*_titleText);
   showFriend();
   placeButtons();
-  const TextManager texts;
-  const User& user = *Singleton::instance().user();
-  const GameQuestions& questions = Singleton::instance().questions();
-  _scoreText = texts.getText("your_score_v0");
-  const int best =
-      user.getLevelScore(user.currentEpisode(), user.currentGame(), questions.epicFiestaMapEvent());
-  _bodyLabelLower->setText(
-      questions.inEpicFiestaMap() ? "" : StringUtil::replace(texts.getText("your_best_score_v0"), {best}));
-
+  initResult();
   _effects = rt::make<rt::Container>();
   _effects->setTouchable(false);
   addChild(_effects);
@@ -82,7 +79,24 @@ void LevelCompletedElement::init(bool refresh) {
     DisplayUtils::movePivotToCenter(*starImages()[i]);
     starImages()[i]->setVisible(i < shown);
   }
-  showScore(refresh ? _board.score() : 0);
+  if (refresh) showResult();
+}
+
+void LevelCompletedElement::initResult() {
+  const TextManager texts;
+  const User& user = *Singleton::instance().user();
+  const GameQuestions& questions = Singleton::instance().questions();
+  _scoreText = texts.getText("your_score_v0");
+  showScore(0);
+  const int best =
+      user.getLevelScore(user.currentEpisode(), user.currentGame(), questions.epicFiestaMapEvent());
+  _bodyLabelLower->setText(
+      questions.inEpicFiestaMap() ? "" : StringUtil::replace(texts.getText("your_best_score_v0"), {best}));
+}
+
+void LevelCompletedElement::showResult() {
+  tweens().killTweensOf(*_bodyLabelUpper);
+  showScore(_board.score());
 }
 
 void LevelCompletedElement::showFriend() {
@@ -125,13 +139,16 @@ void LevelCompletedElement::playStarAnimation() {
     starImages()[i]->setVisible(false);
     if (i < count) tweens().after(FOLLOWS * i, *_effects, [this, i] { dropStar(i); });
   }
-  const double seconds = std::max(0.6, FOLLOWS * (count - 1) + FALLS);
+  runResult(std::max(0.6, FOLLOWS * (count - 1) + FALLS));
+  stage()->on<&LevelCompletedElement::onTouched>("touch", *this);
+}
+
+void LevelCompletedElement::runResult(double seconds) {
   tweens()
       .tween(*_bodyLabelUpper, seconds)
       .to(
           "score", [this] { return _shownScore; }, [this](double score) { showScore(score); }, _board.score())
       .ease(rt::Ease::quadOut);
-  stage()->on<&LevelCompletedElement::onTouched>("touch", *this);
 }
 
 void LevelCompletedElement::dropStar(int star) {
@@ -219,8 +236,7 @@ void LevelCompletedElement::onTouched(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *stage());
   if (!touch || touch->phase() != rt::TouchPhase::began) return;
   tweens().killOwnedBy(*_effects);
-  tweens().killTweensOf(*_bodyLabelUpper);
-  showScore(_board.score());
+  showResult();
   for (int i = _landed; i < stars(); ++i) {
     rt::DisplayObject& image = *starImages()[i];
     tweens().killTweensOf(image);

@@ -22,11 +22,21 @@ class LevelCompletedElement : public LevelPopupElement {
   // Whatever still moves ends, and is gone.
   void stopEffect();
 
+ protected:
+  // What every layout of a won level fills.
+  static const rt::Class& typeWithoutScore();
+  virtual std::string_view treeLayout() const { return "LevelCompletedPopupLayout"; }
+  // Those that were won.
+  virtual int stars() const;
+  // What lies below them: the score, which runs up while they fall or is there at once, and the best so far.
+  virtual void initResult();
+  virtual void runResult(double seconds);
+  virtual void showResult();
+
  private:
   void showFriend();
   void showScore(double score);
   void placeButtons();
-  int stars() const;
   void dropStar(int star);
   void starLandEffect(int star);
   void cheer() const;

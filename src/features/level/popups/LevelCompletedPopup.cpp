@@ -4,7 +4,7 @@
 
 #include "app/NotificationType.h"
 #include "controller/GameController.h"
-#include "features/level/popups/LevelCompletedElement.h"
+#include "features/level/popups/LevelCompletedNoScoreElement.h"
 #include "features/profile/User.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 
@@ -38,6 +38,7 @@ LevelCompletedPopup::LevelCompletedPopup()
                               {"_shareButton", [this] { onRightBtnClick(); }}}) {}
 
 rt::Ref<INextToHighScore> LevelCompletedPopup::makeMainElement() {
+  if (_isWithoutScore) return rt::make<LevelCompletedNoScoreElement>();
   return rt::make<LevelCompletedElement>();
 }
 
@@ -55,6 +56,11 @@ void LevelCompletedPopup::closePopUp(Callback actionCallback, TweenMotion, Callb
   BasePopUpWithHighScore::closePopUp(std::move(actionCallback));
 }
 
+// Of interest only where both ways are open.
+void LevelCompletedPopup::trackWay(std::string_view way) {
+  if (_isWithoutScore && _questions.skipsMapAfterWin()) trackClick(way);
+}
+
 // Rewards of the level come first, and lead there afterwards.
 void LevelCompletedPopup::leave(std::string_view way) {
   _questions.startTimespanTrack("GameScene_FirstScene");
@@ -67,6 +73,7 @@ void LevelCompletedPopup::leave(std::string_view way) {
 
 void LevelCompletedPopup::onLeftBtnClick() {
   if (_questions.leaveLevelTest()) return;
+  trackWay("next");
   leave(NotificationType::NEXT_LEVEL);
   _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);
 }
@@ -91,6 +98,7 @@ void LevelCompletedPopup::onExitCallback() {
   User& user = *_singleton.user();
   if (!user.levelUpLevel.empty() && !LevelDef::inGrulok()) user.goOnAfterWin();
   leave(LevelDef::inGrulok() ? NotificationType::NEXT_LEVEL : NotificationType::EXIT_GAME);
+  trackWay("exit");
   _notificationDispatcher.dispatchEventWith(NotificationType::COMPLETE_DISMISS);
   _notificationDispatcher.dispatchEventWith(NotificationType::SUMMARY_CLOSE_OFFER_MODULE);
 }

@@ -25,6 +25,7 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
  private:
   void onLeftBtnClick();
   void onRightBtnClick();
+  void trackWay(std::string_view way);
   void leave(std::string_view way);
   void claimRewards();
 

@@ -24,7 +24,7 @@ RT_CLASS(LevelFailedElement)
 USES_LAYOUT(LevelFailedElement, "LevelFailedPopUpLayout", "generic_exit")
 
 void LevelFailedElement::init(bool) {
-  build("LevelFailedLayout", "LevelFailedPopUpLayout");
+  build("LevelFailedLayout", treeLayout());
   showTitle(*_Title);
   _BodyText->setText(reason());
   const auto goals =

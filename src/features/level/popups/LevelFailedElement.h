@@ -13,6 +13,9 @@ class LevelFailedElement : public LevelPopupElement {
 
   void init(bool refresh = false) override;
 
+ protected:
+  virtual std::string_view treeLayout() const { return "LevelFailedPopUpLayout"; }
+
  private:
   std::string reason() const;
 

@@ -4,7 +4,7 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
-#include "features/level/popups/LevelFailedElement.h"
+#include "features/level/popups/LevelFailedNoScoreElement.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
 #include "runtime/core/Log.h"
@@ -28,6 +28,7 @@ bool LevelFailedPopup::isStreakAtStake() {
 }
 
 rt::Ref<INextToHighScore> LevelFailedPopup::makeMainElement() {
+  if (_isWithoutScore) return rt::make<LevelFailedNoScoreElement>();
   return rt::make<LevelFailedElement>();
 }
 

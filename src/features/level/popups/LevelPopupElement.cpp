@@ -26,10 +26,13 @@ void LevelPopupElement::build(std::string_view sizeLayout, std::string_view tree
   useLayout(sizeLayout);
   buildLayout(treeLayout);
   LevelTheme::align(*_layoutSprite, *_originalPopupBg);
-  const bool isHard = LevelTheme::isHard(_level.get());
-  if (isHard) LevelTheme::glow(*_behindDlgFx, 1.25);
+  if (isHard()) LevelTheme::glow(*_behindDlgFx, 1.25);
   LevelTheme::show(
-      isHard, {_badge.get(), _originalPopupBg.get(), _ribbonBg.get(), _whiteBg.get(), _behindDlgFx.get()});
+      isHard(), {_badge.get(), _originalPopupBg.get(), _ribbonBg.get(), _whiteBg.get(), _behindDlgFx.get()});
+}
+
+bool LevelPopupElement::isHard() const {
+  return LevelTheme::isHard(_level.get());
 }
 
 void LevelPopupElement::showTitle(rt::TextField& title) const {

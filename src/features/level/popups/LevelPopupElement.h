@@ -19,6 +19,7 @@ class LevelPopupElement : public INextToHighScore {
 
   // `sizeLayout` says how large it counts, whatever reaches beyond.
   void build(std::string_view sizeLayout, std::string_view treeLayout);
+  virtual bool isHard() const;
   void showTitle(rt::TextField& title) const;
 
   Board& _board;

@@ -50,7 +50,7 @@ USES_LAYOUT(PlayLevelElement, "PlayLevelPopUpLayout", "decorating", "ingredient"
 
 void PlayLevelElement::init(bool refresh) {
   _level = GameMainScreen::chosenLevel(Singleton::instance());
-  build("PlayLevelLayout", "PlayLevelPopUpLayout");
+  build("PlayLevelLayout", treeLayout());
   showTitle(*_playLevelTitle);
   const std::string levelType = Board::getRealGameType(_level.get());
   if (!refresh) sayOrder(levelType);
@@ -69,7 +69,10 @@ void PlayLevelElement::showOrder(const std::string& levelType) {
 }
 
 void PlayLevelElement::showStars() {
-  const int count = stars();
+  showStars(stars());
+}
+
+void PlayLevelElement::showStars(int count) {
   _playLevelProgressStar0->setVisible(count > 0);
   _playLevelProgressStar1->setVisible(count > 1);
   _playLevelProgressStar2->setVisible(count > 2);

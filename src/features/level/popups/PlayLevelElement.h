@@ -1,9 +1,8 @@
 #pragma once
 
-#include <array>
-
 #include "features/level/popups/LevelPopupElement.h"
 #include "runtime/controls/Button.h"
+#include "runtime/stage/Image.h"
 
 namespace match {
 
@@ -15,16 +14,21 @@ class PlayLevelElement : public LevelPopupElement {
 
   void init(bool refresh = false) override;
 
- private:
-  void showOrder(const std::string& levelType);
-  void showStars();
-  int stars() const;
+ protected:
+  virtual std::string_view treeLayout() const { return "PlayLevelPopUpLayout"; }
+  virtual void showStars();
 
-  rt::Ref<rt::TextField> _playLevelTitle, _playLevelBodyTitle, _playLevelBodyText;
+  void showStars(int count);
+
   rt::Ref<rt::DisplayObject> _playLevelProgressStar0, _playLevelProgressStar1, _playLevelProgressStar2;
+  rt::Ref<rt::TextField> _playLevelTitle, _playLevelBodyTitle, _playLevelBodyText;
   rt::Ref<rt::Image> _playLevelTypeImage;
   rt::Ref<rt::Container> _mainImage;
   rt::Ref<rt::Button> _playButton;
+
+ private:
+  void showOrder(const std::string& levelType);
+  int stars() const;
 };
 
 }  // namespace match

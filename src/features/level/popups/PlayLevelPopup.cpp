@@ -3,7 +3,7 @@
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
-#include "features/level/popups/PlayLevelElement.h"
+#include "features/level/popups/PlayLevelElementNoScore.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
@@ -38,6 +38,7 @@ bool PlayLevelPopup::popupFlowShow() {
 }
 
 rt::Ref<INextToHighScore> PlayLevelPopup::makeMainElement() {
+  if (_isWithoutScore) return rt::make<PlayLevelElementNoScore>();
   return rt::make<PlayLevelElement>();
 }
 

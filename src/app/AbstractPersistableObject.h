@@ -28,10 +28,13 @@ class AbstractPersistableObject : public rt::Object, public gs::Persistable {
     if (_persistence && _persistence_enabled) _persistence->persist(*this);
   }
 
-  // Waits until the disk has it: for what the player has paid for.
-  void storeNow() {
+  // Waits until the disk has it: for what the player has paid for. False when it hasn't.
+  bool storeNow() {
     store();
-    if (_persistence && !_persistence->saveNow()) rt::logError(Record::KEY, " couldn't be saved");
+    if (!_persistence) return false;
+    const bool isSaved = _persistence->saveNow();
+    if (!isSaved) rt::logError(Record::KEY, " couldn't be saved");
+    return isSaved;
   }
 
   std::string_view persistableName() const override { return Record::KEY; }

@@ -186,6 +186,7 @@ struct NotificationType {
 
   // App state, timed events, social panel, badges, costumes, leaderboards.
   static constexpr Name SCREEN_INVALIDATED = "screenInvalidated";
+  static constexpr Name FORCE_RESIZE = "force_resize";
   static constexpr Name APP_INIT_END = "appInitEnd";
   static constexpr Name APP_INIT_PLAY = "appInitPlay";
   static constexpr Name APP_VERSION_CHANGED = "appVersionChanged";
@@ -352,6 +353,10 @@ struct NotificationType {
   static constexpr Name MYSTERY_TOWER_VERIFY_FIRST_TIME = "mysteryTowerVerifyFirstTime";
 
   // Purchases with coins, unlimited boosters.
+  static constexpr Name PURCHASE_ITEM = "purchase_item";
+  static constexpr Name PURCHASE_ITEM_CONFIRM = "purchase_item_confirm";
+  static constexpr Name PURCHASE_ITEM_EXIT_FLOW = "purchase_item_exit_flow";
+  static constexpr Name PURCHASE_COMPLETE = "purchase_complete";
   static constexpr Name PMV2_REQUEST_PURCHASE = "pmV2RequestPurchase";
   static constexpr Name PMV2_PURCHASE_COMPLETED = "pmV2PurchaseCompleted";
   static constexpr Name ON_UNLIMITED_BOOSTER_ACQUIRED = "onUnlimitedBoosterAcquired";

@@ -45,8 +45,10 @@ uint32_t hexadecimal(std::string_view text) {
 
 void FontsManager::addFonts(const rt::Folder& content) {
   const std::string folder = "fonts/vector/";
-  rt::Fonts::addFiles(content.readJson(folder + "fonts.json"), [&content, folder](const std::string& file) {
-    return content.read(folder + file).value_or("");
+  // A font reads its file when somebody writes with it, and may outlive the given folder.
+  const auto own = std::make_shared<const rt::Folder>(content.path());
+  rt::Fonts::addFiles(own->readJson(folder + "fonts.json"), [own, folder](const std::string& file) {
+    return own->read(folder + file).value_or("");
   });
   ConfigSetting::whenChanged("systemFontsEnabled", &FontsManager::checkSystemFontExistence);
 }

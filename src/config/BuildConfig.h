@@ -12,6 +12,8 @@ struct BuildConfig {
   bool TUTORIAL_ENABLED = true;
   // Tutorials come again for levels already past.
   bool TUTORIAL_REPEAT = false;
+  // Off: nobody is asked their age, or to agree to anything.
+  bool CONSENT_ENABLED = true;
   bool CONSOLE_ENABLE = false;
   bool SHOW_STATS = false;
   // Silent, whatever the player chose.

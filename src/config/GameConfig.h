@@ -74,6 +74,7 @@ struct GameConfig {
   static inline std::string FB_APP_PAGE;
   static inline std::string PRIVACY_URL;
   static inline std::string TERMS_URL;
+  static inline std::string POLICY_SUMMARY_URL;
   static inline std::string language;                             // of the texts, such as "en_us"
   static inline std::string languageOverride;                     // whatever the device says
   static inline rt::Value PAGE_PARAMETERS = rt::Value::object();  // of the web page around the game

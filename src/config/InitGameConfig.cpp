@@ -29,6 +29,8 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "lifeReplenishTime", &Game::LIFE_REPLENISH_TIME},
       {GAME, "tapToClose", &Game::TAP_TO_CLOSE},
       {GAME, "privacyUrl", &Game::PRIVACY_URL},
+      {GAME, "termsUrl", &Game::TERMS_URL},
+      {GAME, "policySummaryUrl", &Game::POLICY_SUMMARY_URL},
       {GAME, "likeFBPopup", &Game::LIKE_FB},
       {GAME, "canRotate", &Game::CAN_ROTATE},
       {GAME, "desperationTiersEnabled", &Game::DESPERATION_TIERS_ENABLED},

@@ -7,6 +7,7 @@
 #include "config/ExperimentManager.h"
 #include "config/ModelManager.h"
 #include "config/RemoteConfig.h"
+#include "config/TutorialDef.h"
 #include "gs/core/DataUtils.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
@@ -69,12 +70,7 @@ std::map<std::string, JSONParser::Reader, std::less<>>& readers() {
       {"popupsConfig", popupGroups},
       {"tooltipsConfig", tooltips},
       {"tutorialConfig",
-       [](const rt::Value& file) {
-         rt::Value all = rt::Value::object();
-         for (const rt::Value& entry : file["data"]["tutorial"].items())
-           all.set(rt::toText(entry["id"]), entry);
-         return all;
-       }},
+       [](const rt::Value& file) { return readRecords<TutorialDef>(file["data"]["tutorial"], "id"); }},
       {"storeConfig", listIn("objects")},
       {"storeConfigPayers", listIn("objects")},
       {"storeConfigNonPayers", listIn("objects")},

@@ -20,6 +20,12 @@ GameSprite* BoardTouch::findGameSpriteParent(rt::DisplayObject* object) {
   return nullptr;
 }
 
+GameObject* BoardTouch::objectAt(rt::Point point, const AbstractBoard& board, Layer layer) {
+  const int x = static_cast<int>(std::floor(point.x / GameSprite::CELL));
+  const int y = board.height() - 1 - static_cast<int>(std::floor(point.y / GameSprite::CELL));
+  return board.isOnBoard(x, y) ? board.getObject(x, y, layer) : nullptr;
+}
+
 BoardTouch::Pair BoardTouch::getSwipeObject(const GestureEvent& swipe, const AbstractBoard& board) {
   const GameSprite* sprite = findGameSpriteParent(swipe.beginTarget.get());
   GameObject* first = sprite ? sprite->model() : nullptr;
@@ -34,9 +40,7 @@ std::optional<std::vector<GameObject*>> BoardTouch::getAllSwipedObjects(rt::Disp
   if (!findGameSpriteParent(beginTarget)) return std::nullopt;
   std::vector<GameObject*> swiped;
   for (const rt::Point point : points) {
-    const int x = static_cast<int>(std::floor(point.x / GameSprite::CELL));
-    const int y = board.height() - 1 - static_cast<int>(std::floor(point.y / GameSprite::CELL));
-    GameObject* object = pieceAt(board, x, y);
+    GameObject* object = objectAt(point, board);
     if (object && std::find(swiped.begin(), swiped.end(), object) == swiped.end()) swiped.push_back(object);
   }
   return swiped;

@@ -18,6 +18,8 @@ struct BoardTouch {
 
   // The board sprite that an object is part of, if any.
   static GameSprite* findGameSpriteParent(rt::DisplayObject* object);
+  // What lies at a point of the board's view.
+  static GameObject* objectAt(rt::Point point, const AbstractBoard& board, Layer layer = Layer::PIECES);
   // The object where a swipe began and the piece beside it that the swipe points at. How far the finger went
   // plays no part, nor whether the two can move.
   static Pair getSwipeObject(const GestureEvent& swipe, const AbstractBoard& board);

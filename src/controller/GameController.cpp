@@ -23,7 +23,8 @@ GameController::GameController(ViewServices& services, MetaGame& game, SessionFl
       _board(rt::make<Board>(
           BoardSurroundings{services.bus, *_view, _random, _config, flags, game, &services.engine.timers})),
       _gestureManager(rt::make<GestureManager>(_view->container())),
-      _clickSelectorController(rt::make<ClickSelectorController>(services, *_board, _view->container())) {
+      _clickSelectorController(rt::make<ClickSelectorController>(services, *_board, _view->container())),
+      _boosterManager(rt::make<BoosterManager>(services, *_board, game, _view->container())) {
   _gestureManager->addGestureRecognizer(rt::make<Match3SwipeGestureRecognizer>());
   _gestureManager->addGestureRecognizer(rt::make<TapGestureRecognizer>());
   _gestureManager->on<&GameController::onSwipe>(GestureEvent::SWIPE, *this);
@@ -34,6 +35,7 @@ GameController::GameController(ViewServices& services, MetaGame& game, SessionFl
 }
 
 void GameController::onDispose() {
+  _boosterManager->dispose();
   _gestureManager->dispose();
   _clickSelectorController->dispose();
   _board->dispose();

@@ -2,6 +2,7 @@
 
 #include "config/SessionFlagsVO.h"
 #include "controller/ClickSelectorController.h"
+#include "controller/boosters/BoosterManager.h"
 #include "controller/gestures/GestureManager.h"
 #include "model/Board.h"
 #include "model/BoardConfig.h"
@@ -24,6 +25,7 @@ class GameController : public rt::Object {
   void setContainer(rt::Container* parent);
   Board& board() const { return *_board; }
   GameView& view() const { return *_view; }
+  BoosterManager& boosterManager() const { return *_boosterManager; }
 
  protected:
   void onDispose() override;
@@ -51,6 +53,7 @@ class GameController : public rt::Object {
   rt::Ref<Board> _board;
   rt::Ref<GestureManager> _gestureManager;
   rt::Ref<ClickSelectorController> _clickSelectorController;
+  rt::Ref<BoosterManager> _boosterManager;
   rt::Weak<GameSprite> _pressed;
   Move _early;
 };

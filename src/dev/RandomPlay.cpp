@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "controller/GameController.h"
+#include "features/lives/LifeManager.h"
 #include "features/screens/UIManager.h"
 #include "runtime/core/Text.h"
 #include "ui/popup/VSPopUpManager.h"
@@ -53,6 +54,10 @@ RandomPlay::RandomPlay(rt::Engine& engine, Singleton& singleton, int seed)
                  {NotificationType::FAIL_GAME, &RandomPlay::_lost}};
   for (const auto& each : counted)
     singleton.bus().on(each.event, *this, [this, number = each.number](rt::Event&) { ++(this->*number); });
+  // Nobody waits for twenty minutes here.
+  singleton.bus().on(NotificationType::OUT_OF_LIFE, *this, [&singleton](rt::Event&) {
+    singleton.lifeManager()->setNumLife(singleton.lifeManager()->maxNumLife());
+  });
 }
 
 // A button that can be reached says little: a frozen level and a popup without a way out have some too. So

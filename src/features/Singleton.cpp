@@ -14,8 +14,12 @@
 #include "controller/GameController.h"
 #include "features/boosters/UnlimitedBoosterManager.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/consent/PrivacyPolicyPopUp.h"
 #include "features/level/WholeGame.h"
+#include "features/lives/LifeManager.h"
 #include "features/map/Pomo.h"
+#include "features/map/popups/ConfigPopupManager.h"
+#include "features/map/popups/FlowPersistence.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
@@ -30,7 +34,13 @@
 #include "features/start/PlaySessionManager.h"
 #include "features/start/TimeManager.h"
 #include "features/start/VersionChangeNotifier.h"
+#include "features/store/PurchaseFlowManager.h"
+#include "features/store/StoreManager.h"
+#include "features/store/TestPurchaseService.h"
+#include "features/store/popups/PurchasePopups.h"
 #include "features/tracking/TrackingManager.h"
+#include "features/tutorial/TutorialManager.h"
+#include "features/tutorial/TutorialStage.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "gs/system/Runtime.h"
@@ -82,6 +92,7 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
   _tracking = rt::make<TrackingManager>(*_bus, engine.clock, _questions, nullptr);
   _deviceVitalsManager =
       rt::make<DeviceVitalsManager>(*engine.stage, engine.system.device, engine.clock, nullptr);
+  _purchaseService = rt::make<TestPurchaseService>(engine.timers, engine.system.data);
   startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
@@ -95,7 +106,10 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
 
 Singleton::~Singleton() {
   saveNow();
+  if (_tutorialManager) _tutorialManager->dispose();
+  if (_tutorialStage) _tutorialStage->dispose();
   if (_uiManager) _uiManager->dispose();
+  _configPopupManager = nullptr;
   if (_gameController) _gameController->dispose();
   if (_viewServices) _viewServices->dispose();
   current = nullptr;
@@ -177,15 +191,21 @@ void Singleton::setup() {
   _user = rt::make<User>(User::Services{*_bus, _engine.clock, _questions, *_gsUser, _sessionFlags});
   if (persistence()) _user->keepIn(*persistence());
   _grantLedger = rt::make<GrantLedger>();
+  _flowPersistence = rt::make<FlowPersistence>();
+  _lifeManager =
+      rt::make<LifeManager>(LifeManager::Services{*_bus, _engine.timers, _questions, _sessionFlags, *_user});
   _userBoostersManager = rt::make<UserBoostersManager>(
       UserBoostersManager::Services{*_bus, _questions, *_gsUser, *_user});
   _unlimitedBoosterManager = rt::make<UnlimitedBoosterManager>(
       UnlimitedBoosterManager::Services{*_bus, _engine.timers, _questions});
   _user->joinLedger(*_grantLedger);
+  _lifeManager->joinLedger(*_grantLedger);
   _userBoostersManager->joinLedger(*_grantLedger);
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
   if (persistence()) {
     _grantLedger->keepIn(*persistence());
+    _flowPersistence->keepIn(*persistence());
+    _lifeManager->keepIn(*persistence());
     _userBoostersManager->keepIn(*persistence());
     _unlimitedBoosterManager->keepIn(*persistence());
   }
@@ -255,11 +275,16 @@ void Singleton::init(rt::Container& container) {
   _user->init();
   _user->settleOpenWin();
   _grantLedger->finishOpen();
+  _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME);
+  makeStore();
   _gsUser->appStart();
   _playSessionManager->init();
   _deviceVitalsManager->init();
   _starManager->init();
   makeBoard();
+  // Chooses a level's tutorial before the level is offered.
+  makeTutorials();
+  _configPopupManager = rt::make<ConfigPopupManager>(*this);
   _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
   rt::Failure::guard("the popups of the map", [this] { _popupFlowManager->init(); });
   _uiManager->init(container);
@@ -285,13 +310,39 @@ void Singleton::setAppInBackground(bool is) {
   if (!is) _bus->dispatchEventWith(NotificationType::APP_BACKGROUND_STATUS, false, false);
 }
 
+// What was paid before is given now, when everybody who keeps things is there.
+void Singleton::makeStore() {
+  _storeManager = rt::make<StoreManager>(
+      StoreManager::Services{*_bus, _engine.clock, _questions, *_user, *_grantLedger, *_purchaseService,
+                             [this](bool isLocked) { _orientation->setLockRotation(isLocked); }});
+  if (persistence()) _storeManager->keepAllIn(*persistence());
+  _purchaseFlowManager = rt::make<PurchaseFlowManager>(PurchaseFlowManager::Services{
+      *_bus, _questions, *_user, *_storeManager, [this] { return _networkAvailable; }});
+  PurchasePopups::join(*_storeManager, _questions);
+  rt::Failure::guard("the store", [this] { _storeManager->init(); });
+}
+
 void Singleton::makeBoard() {
+  _questions.askForConsent.answer(*_user, [] { PrivacyPolicyPopUp::popupFlowShow(); });
   _wholeGame = std::make_unique<WholeGame>(*this);
   _viewServices = rt::make<ViewServices>(_engine, *_bus, *_assets);
   _viewServices->makeCompanion = &Pomo::onBoard;
   _gameController = rt::make<GameController>(*_viewServices, *_wholeGame, _sessionFlags, seed);
+  const BoosterManager& boosters = _gameController->boosterManager();
+  _questions.currentBooster.answer(*_gameController, [&boosters] {
+    return boosters.currentBooster() ? boosters.currentBooster()->type : std::string();
+  });
+  _questions.isBoosterAtWork.answer(*_gameController, [&boosters] { return boosters.activated(); });
   _viewServices->animationManager->init();
   _viewServices->gameEffectManager->init();
+}
+
+void Singleton::makeTutorials() {
+  _tutorialStage = rt::make<TutorialStage>(*_gameController);
+  _tutorialManager = rt::make<TutorialManager>(TutorialManager::Services{
+      *_bus, _engine.timers, *_viewServices->animationManager, _gameController->board(), *_tutorialStage,
+      _questions, *_user, _sessionFlags, _build, [this] { return _uiManager->mapEpisode(); },
+      [this] { return _networkAvailable; }});
 }
 
 void Singleton::load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready) {

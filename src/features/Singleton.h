@@ -22,20 +22,28 @@
 
 namespace match {
 
+class ConfigPopupManager;
 class GameController;
 class GrantLedger;
 class GSAsyncQueue;
 class GSUser;
 class InitGameServices;
 class DeviceVitalsManager;
+class FlowPersistence;
+class LifeManager;
 class LoadingFlowManager;
 class PassedFriendManager;
 class PersistenceWatcher;
 class PlaySessionManager;
 class PopupFlowManagerV2;
 class StarManager;
+class PurchaseFlowManager;
+class StoreManager;
+class TestPurchaseService;
 class TimeManager;
 class TrackingManager;
+class TutorialManager;
+class TutorialStage;
 class UIManager;
 class UnlimitedBoosterManager;
 class UserBoostersManager;
@@ -76,8 +84,16 @@ class Singleton : public rt::Object {
   GSUser* gsUser() const { return _gsUser.get(); }
   // Who grants things, each once.
   GrantLedger* grantLedger() const { return _grantLedger.get(); }
+  // What events remember of their popups.
+  FlowPersistence* flowPersistence() const { return _flowPersistence.get(); }
+  LifeManager* lifeManager() const { return _lifeManager.get(); }
   UserBoostersManager* userBoostersManager() const { return _userBoostersManager.get(); }
   UnlimitedBoosterManager* unlimitedBoosterManager() const { return _unlimitedBoosterManager.get(); }
+  // What is for sale, from `init` on, and who buys it for coins.
+  StoreManager* storeManager() const { return _storeManager.get(); }
+  PurchaseFlowManager* purchaseFlowManager() const { return _purchaseFlowManager.get(); }
+  // There is no store for real money on this platform, but one that does everything but take it.
+  TestPurchaseService& purchaseService() const { return *_purchaseService; }
   GSAsyncQueue* asyncQueue() const { return _asyncQueue.get(); }
   UIManager* uiManager() const { return _uiManager.get(); }
   // Only where there are services.
@@ -92,9 +108,12 @@ class Singleton : public rt::Object {
   void initVersionChangeNotifier();
   // From `init` on, before there is a screen.
   PopupFlowManagerV2* popupFlowManager() const { return _popupFlowManager.get(); }
+  ConfigPopupManager* configPopupManager() const { return _configPopupManager.get(); }
   // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
   GameController* gameController() const { return _gameController.get(); }
   ViewServices* viewServices() const { return _viewServices.get(); }
+  TutorialManager* tutorialManager() const { return _tutorialManager.get(); }
+  TutorialStage* tutorialStage() const { return _tutorialStage.get(); }
   // The same seed and moves give the same game. To be set before `init`.
   int seed = 0;
 
@@ -119,7 +138,9 @@ class Singleton : public rt::Object {
   void startServices();
   void setup();
   void hookServices();
+  void makeStore();
   void makeBoard();
+  void makeTutorials();
   void onStateChange();
   void onStateRecovered(rt::Event& event);
 
@@ -147,8 +168,13 @@ class Singleton : public rt::Object {
   rt::Ref<GSUser> _gsUser;
   rt::Ref<User> _user;
   rt::Ref<GrantLedger> _grantLedger;
+  rt::Ref<FlowPersistence> _flowPersistence;
+  rt::Ref<LifeManager> _lifeManager;
   rt::Ref<UserBoostersManager> _userBoostersManager;
   rt::Ref<UnlimitedBoosterManager> _unlimitedBoosterManager;
+  rt::Ref<TestPurchaseService> _purchaseService;
+  rt::Ref<StoreManager> _storeManager;
+  rt::Ref<PurchaseFlowManager> _purchaseFlowManager;
   rt::Ref<GSAsyncQueue> _asyncQueue;
   rt::Ref<TimeManager> _timeManager;
   rt::Ref<LoadingFlowManager> _loadingFlowManager;
@@ -157,9 +183,12 @@ class Singleton : public rt::Object {
   rt::Ref<PassedFriendManager> _passedFriendManager;
   rt::Ref<StarManager> _starManager;
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
+  rt::Ref<ConfigPopupManager> _configPopupManager;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;
   rt::Ref<GameController> _gameController;
+  rt::Ref<TutorialStage> _tutorialStage;
+  rt::Ref<TutorialManager> _tutorialManager;
   bool _gsInited = false;
   bool _inited = false;
   bool _networkAvailable = true;

@@ -1,5 +1,6 @@
 #include "logic/EndGameBonusUtil.h"
 
+#include <algorithm>
 #include <memory>
 #include <span>
 
@@ -15,6 +16,8 @@ using Type = GameObjectType;
 // Between one move and the next.
 constexpr double INTERVAL = 0.2;
 constexpr double PAUSE_AFTER = 3;
+// For all moves that bring their points alone: many of them share it.
+constexpr double LONGEST = 6;
 
 constexpr Type LINE_BREAKERS[] = {Type::ROW_BREAKER, Type::COLUMN_BREAKER};
 constexpr Type BOMBS[] = {Type::BOMB_BREAKER};
@@ -49,13 +52,15 @@ void spendMove(Board& board) {
 // and the specials go off.
 void processPostMorphRemainingMoves(Board& board) {
   const int left = board.rules().moveLeft();
+  const double interval = std::min(INTERVAL, LONGEST / std::max(left, 1));
   for (int k = 1; k <= left; ++k) {
-    board.presenter().delayedCall(INTERVAL * k, board, [&board] {
+    board.presenter().delayedCall(interval * k, board, [&board] {
       spendMove(board);
       addPoints(board);
     });
   }
-  board.presenter().delayedCall(INTERVAL * (left + PAUSE_AFTER), board, [&board] { board.resettle(); });
+  board.presenter().delayedCall(interval * left + INTERVAL * PAUSE_AFTER, board,
+                                [&board] { board.resettle(); });
 }
 
 std::vector<rt::Ref<GameObject>> pickPieces(Board& board) {

@@ -58,6 +58,12 @@ std::string_view toText(BoardEventType type) {
   return NAMES[static_cast<int>(type)];
 }
 
+std::optional<BoardEventType> boardEventOf(std::string_view name) {
+  const auto* found = std::find(std::begin(NAMES), std::end(NAMES), name);
+  if (found == std::end(NAMES)) return std::nullopt;
+  return static_cast<BoardEventType>(found - std::begin(NAMES));
+}
+
 struct BoardEvents::Listener : rt::Tie {
   Listener(BoardEvents& events, List& list, rt::Object& owner, Call call)
       : events(events), list(list), by(&owner), call(call) {

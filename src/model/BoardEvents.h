@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -71,6 +72,7 @@ enum class BoardEventType : uint8_t {
 // The names that screens, tracking and tutorials know them by.
 std::string_view toText(MoveType state);
 std::string_view toText(BoardEventType type);
+std::optional<BoardEventType> boardEventOf(std::string_view name);
 
 struct BoardEvent {
   BoardEventType type;

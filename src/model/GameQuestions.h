@@ -57,6 +57,7 @@ struct GameQuestions {
   // What waits to be shown between levels: where the player is, what has happened, and that nothing is shown.
   Ask<void(std::string_view)> setPopupFlowState;
   Ask<void(std::string_view)> raisePopupFlowFlag;
+  Ask<void(std::string_view)> lowerPopupFlowFlag;
   Ask<void()> clearShownPopup;
   // Those that hold it up: an offer of the server, and stars or prizes that still fly.
   Ask<bool()> isPromotionOpen;
@@ -87,7 +88,7 @@ struct GameQuestions {
   Ask<bool(Then)> offerStarForAd;
   Ask<bool(Then)> claimHardWager;
   Ask<bool(Then)> fillPiggyBank;
-  // Whether a level that was left costs a life.
+  // Whether it costs a life to leave the level now.
   Ask<bool()> countsLives;
   // A player who wants to leave is told what that would cost. Only with the first of them instead of the
   // usual question, and with the second once more, a single time in a level.
@@ -106,6 +107,7 @@ struct GameQuestions {
   Ask<int()> epicFiestaEvent;     // that runs, wherever the player is
   Ask<int()> epicFiestaLevel = 1;
   Ask<int()> epicFiestaLevelCount;
+  Ask<int(int)> epicFiestaMainLevel;  // the level of the main map that one of the fiesta's stands for
   Ask<void()> addEpicFiestaLevel;
   Ask<void()> leaveEpicFiestaMap;
 
@@ -135,6 +137,8 @@ struct GameQuestions {
   Ask<rt::Value()> pregameBoosters = rt::Value::object();
   Ask<void(std::string_view, std::string_view, int)> addBooster;  // type, name, amount
   Ask<void(std::string_view, std::string_view, int)> setTutorialBooster;
+  // What the store sells under that type and name, for "purchase_item"; absent when nobody sells it.
+  Ask<rt::Value(std::string_view, std::string_view)> itemForSale;
   // The one that the player holds in hand, and whether it's doing its work.
   Ask<std::string()> currentBooster;
   Ask<bool()> isBoosterAtWork;
@@ -145,6 +149,36 @@ struct GameQuestions {
   Ask<int()> medalTime;
   Ask<bool()> isMedalOnCooldown;
   Ask<void()> awardMedal;
+  // Before the level of that numeric id it may be worn, or is shown but locked. A tap puts it on or takes it off.
+  Ask<bool(int)> isMedalOffered;
+  Ask<bool(int)> isMedalLocked;
+  Ask<bool()> isMedalWorn;
+  Ask<void()> tapMedal;
+
+  // ---- Lives, and what can be had for them
+  Ask<int()> missingLives;  // 0 while they cost nothing
+  Ask<void()> scheduleLifeNotification;
+  Ask<void()> countOutOfLives;
+  Ask<bool()> isReferralRewarded;  // friends have brought unlimited lives
+  // Whether a player is shown a video at all, by the chance in percent for those who pay and for the others.
+  Ask<bool(int, int)> canShowAdPayerProbability;
+  // By the place that offers it. Who plays one hears whether it was seen to its end.
+  Ask<bool(std::string_view)> isVideoReady;
+  Ask<void(std::string_view, std::function<void(bool)>)> playVideo;
+
+  // ---- The store
+  // Shows the store with packs of at least so many coins.
+  Ask<void(int)> openCoinStore;
+  // In coins, of so many things of a type and name; 0 for what isn't for sale.
+  Ask<int(std::string_view, std::string_view, int)> coinPrice;
+  // Asks the player whether to buy that item for coins.
+  Ask<void(rt::Value)> confirmPurchase;
+  Ask<void()> showNoNetwork;
+  // A promotion for those who have hardly any coins left; the call follows when they close it without buying.
+  Ask<bool(std::function<void()>)> offerCoinPromotion;
+  Ask<bool()> isSeasonPassOffered;
+  // Lives without end that come with some purchases, in seconds by tier; 0 while the player can't get them.
+  Ask<int(int)> bonusLivesTime;
 
   // ---- Stars
   Ask<int(int)> starsForAttempts = 3;
@@ -162,6 +196,9 @@ struct GameQuestions {
   using Picture = std::function<void(const rt::Value&)>;
   Ask<void(std::string_view, Picture)> friendPicture;
   Ask<bool()> isSocialConnected;
+  // On the map, the button of one of the friends' tabs, by a part of its name; a display object.
+  Ask<rt::Value(std::string_view)> socialPanelTab;
+  Ask<bool()> showSocialConnect;  // false when nothing could be shown
   Ask<void(std::string_view, rt::Value)> share;  // what, and its parameters
 
   // ---- Levels behind the last episode, for those who have won everything.
@@ -213,6 +250,8 @@ struct GameQuestions {
   Ask<bool(std::string_view)> hasCostumeReward;  // whether an event of that kind runs and gives one
 
   // ---- Everybody else
+  Ask<void()> askForConsent;      // shows the privacy policy to those who haven't agreed
+  Ask<void()> showSystemRating;   // the device's own question
   Ask<rt::Value()> activeEvents;  // a list of texts; absent when nobody plans events
   Ask<void(std::string_view, rt::Value)> trackEvent;
   // How long something takes, by its name in TrackingManager: it begins, is told, or doesn't count.
@@ -228,6 +267,9 @@ struct GameQuestions {
   Ask<bool()> isTutorialRunning;
   Ask<std::string()> tutorialId;  // of the one that runs
   Ask<void()> resetTutorial;
+  Ask<bool(std::string_view)> isTutorialAvailable;  // still lies ahead, by id
+  Ask<bool(int)> hasLevelTutorial;                  // by the level's numeric id
+  Ask<bool()> isUpdateOffered;
   Ask<int()> playDays;
   Ask<int()> playSessions;
 };

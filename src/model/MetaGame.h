@@ -71,6 +71,8 @@ class MetaGame : public LevelGuest {
 
   // The player holds a booster in hand: no hints, and touches are for it.
   virtual bool isBoosterActive() const { return false; }
+  // That one has done its work, and was taken from the player.
+  virtual void trackBooster(std::string_view /*id*/) {}
   // A tutorial may leave only some of the pieces open.
   virtual bool maySwipe(const GameObject& /*first*/, const GameObject& /*second*/) const { return true; }
 

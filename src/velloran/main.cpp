@@ -13,6 +13,7 @@
 #include "dev/RandomPlay.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
+#include "features/store/TestPurchaseService.h"
 #include "model/level/LevelDef.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
@@ -27,10 +28,13 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --drive FILE    plays the steps of FILE off screen, as fast as it can; see Driver.h
   --random N      N seconds of random touches, off screen and as fast as it can; tells what came of them
   --level 1_5     begins with that level at once, and opens the way to it
+  --unasked       asks neither for the player's age nor whether they agree to anything
   --console       has a line for the developers' commands
   --gallery       shows every drawing feature on one page
   --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
   --size 640x960  in pixels
+  --purchases X   how purchases for real money end, of which none is taken: paid, refused, cancelled, late,
+                  twice, after_restart or never
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
   --data DIR      where it keeps what the player achieves
@@ -41,12 +45,17 @@ struct Options {
   int width = 640, height = 960;
   int seed = 0;
   int random = 0;
-  bool console = false, gallery = false, kit = false;
+  match::TestPurchaseService::Outcome purchases = match::TestPurchaseService::Outcome::PAID;
+  bool console = false, unasked = false, gallery = false, kit = false;
 };
 
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
+    if (word == "--unasked") {
+      options.unasked = true;
+      continue;
+    }
     if (word == "--console" || word == "--gallery" || word == "--kit") {
       (word == "--console" ? options.console : word == "--kit" ? options.kit : options.gallery) = true;
       continue;
@@ -59,7 +68,9 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.content = value;
     else if (word == "--data")
       options.data = value;
-    else if (word == "--seed")
+    else if (word == "--purchases") {
+      if (!match::TestPurchaseService::read(value, options.purchases)) return false;
+    } else if (word == "--seed")
       options.seed = std::atoi(value.c_str());
     else if (word == "--random")
       options.random = std::atoi(value.c_str());
@@ -127,8 +138,10 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
-  const match::BuildConfig build =
+  match::BuildConfig build =
       options.console ? match::BuildConfig::createCompanyTestBuildConfig() : match::BuildConfig();
+  // A small child can't answer.
+  if (options.unasked || options.random > 0) build.CONSENT_ENABLED = false;
   if (options.gallery || options.kit) return showPage(engine, build, options);
 
   const bool isChosen = options.seed || settings.isSimulated;
@@ -136,6 +149,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   const auto app =
       rt::make<match::Application>(engine, match::Application::Options{build, options.level, seed});
   match::Singleton& singleton = app->singleton();
+  singleton.purchaseService().outcome = options.purchases;
   if (build.CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
   rt::Ref<match::GameCommandController> commands;
   singleton.bus().once(match::NotificationType::APP_INIT_PLAY, *app, [&](rt::Event&) {

@@ -323,21 +323,21 @@ void GameView::shine(GameObject& piece, double delay) {
   });
 }
 
-// A wall that holds shakes a little.
+// A wall that holds shakes a little. What the sprite shows moves, and not the sprite, which may have to fall.
 void GameView::wiggle(GameObject& piece) {
   constexpr double PASS = 0.12;
   Sounds::playSound(Sounds::SOUND_STONE_WALL_HIT);
-  GameSprite* sprite = GameSprite::of(&piece);
-  if (!sprite) return;
-  const double home = centreOf(piece).x;
+  const GameSprite* sprite = GameSprite::of(&piece);
+  rt::Container* picture = sprite ? sprite->spriteContainer() : nullptr;
+  if (!picture) return;
   const double reach = 1 + _services.random.between(0, 10);
-  rt::Tweens& tweens = _services.engine.plain;
-  tweens.tween(*sprite, PASS)
+  rt::Tweens& tweens = _services.engine.pausable;
+  tweens.tween(*picture, PASS)
       .delay(PASS)
-      .to("x", home + (_services.random.unit() < 0.5 ? -reach : reach))
+      .to("x", HALF + (_services.random.unit() < 0.5 ? -reach : reach))
       .ease(rt::Ease::expoInOut)
       .repeat(2);
-  tweens.tween(*sprite, PASS).delay(4 * PASS).to("x", home).ease(rt::Ease::expoInOut);
+  tweens.tween(*picture, PASS).delay(4 * PASS).to("x", HALF).ease(rt::Ease::expoInOut);
 }
 
 void GameView::playEffect(GameObject& piece, std::string_view effect) {

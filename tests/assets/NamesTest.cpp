@@ -119,6 +119,13 @@ struct FontsTest : testing::Test {
   rt::Folder content = shippedContent();
 };
 
+// Their files are read when somebody writes with them.
+TEST_F(FontsTest, OutliveTheFolderThatTheyCameFrom) {
+  FontsManager::addFonts(rt::Folder(content.path()));
+  ASSERT_FALSE(rt::Fonts::plain().empty());
+  EXPECT_TRUE(rt::Fonts::plain().front()->has('g'));
+}
+
 TEST_F(FontsTest, ANameTellsItsColour) {
   const std::pair<const char*, uint32_t> cases[] = {
       {"Caption_Size46_Color84253F", 0x84253F},

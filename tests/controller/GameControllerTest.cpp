@@ -4,11 +4,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <sstream>
 
+#include "app/GameCommand.h"
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
 #include "controller/BoardTouch.h"
+#include "model/MatchManager.h"
 #include "runtime/engine/Driver.h"
 #include "support/BoardFixture.h"
 #include "support/TestFolder.h"
@@ -194,6 +197,93 @@ TEST_F(Finger, WaitsForABusyBoard) {
   touch(ended, place(4, 3));
   driver.wait(0.3);
   EXPECT_EQ(heard, "swap 42 43; ");
+}
+
+// One for each booster that the finger leads. Cells are hit in this order; then it is used up.
+TEST_F(Finger, LeadsBoosters) {
+  std::string told, hits;
+  for (auto event : {NotificationType::BOOSTER_USED, NotificationType::BOOSTER_USED_TWO,
+                     NotificationType::BOOSTER_CANCELLED})
+    bus->on(event, *holder, [&told](rt::Event& sent) { told += rt::join(sent.type(), " "); });
+  struct Ears : rt::Object {
+    void onExplode(const BoardEvent& event) {
+      if (event.object->layer() == Layer::PIECES && told->empty())
+        *hits += rt::join(event.object->xGrid(), event.object->yGrid(), " ");
+    }
+    std::string *hits, *told;
+  };
+  const rt::Ref<Ears> ears = rt::make<Ears>();
+  ears->hits = &hits;
+  ears->told = &told;
+  board().events.on<&Ears::onExplode>(BoardEventType::EXPLODE, *ears);
+
+  const struct {
+    const char *booster, *taps, *hits;
+  } cases[] = {{"", "12", "12 "},
+               {"single_block_breaker", "31 14", "14 "},
+               {"row_breaker", "34", "04 14 24 34 44 "},
+               {"column_breaker", "12", "10 11 12 13 14 "},
+               {"color_breaker", "00", "00 04 10 21 30 32 43 "},
+               {"swap_anywhere", "44 44 22 44 00", ""}};
+  for (const auto& [booster, taps, expected] : cases) {
+    play();
+    game.hasBooster = true;
+    told.clear();
+    hits.clear();
+    BoosterManager& boosters = controller->boosterManager();
+    GameCommandDispatcher::instance().executeCommandFromString(*booster ? rt::join("booster -type ", booster)
+                                                                        : std::string("booster"));
+    ASSERT_TRUE(boosters.currentBooster()) << booster;
+    const rt::Ref<GameObject> first = board().getObject(4, 4), last = board().getObject(0, 0);
+    std::istringstream words(taps);
+    for (std::string cell; words >> cell;) {
+      EXPECT_FALSE(boosters.activated()) << booster << " at " << cell;
+      const rt::Point point = place(cell[0] - '0', cell[1] - '0');
+      touch(began, point);
+      touch(ended, point);
+      driver.wait(0.05);
+    }
+    EXPECT_TRUE(boosters.activated() || !boosters.currentBooster()) << booster;
+    for (int i = 0; i < 100 && boosters.currentBooster(); ++i) driver.wait(0.05);
+    EXPECT_EQ(hits, expected) << booster;
+    EXPECT_EQ(told, "booster_used booster_used_two ") << booster;
+    if (hits.empty()) EXPECT_TRUE(first->xGrid() == 0 && last->xGrid() == 4) << "they have changed places";
+    EXPECT_EQ(board().rules().move(), 0) << "no move is counted";
+    rest();
+  }
+}
+
+TEST_F(Finger, DrawsCreamOverFivePieces) {
+  const struct {
+    std::vector<rt::Point> stroke;
+    int hits;
+    const char* why;
+  } cases[] = {{{{0, 4}, {1, 4}, {2, 4}}, 3, "the finger was lifted"},
+               {{{0, 4}, {1, 4}, {2, 4}, {3, 4}, {4, 4}, {4, 3}}, 5, "that's all"},
+               {{{0, 4}, {1, 4}, {4, 4}}, 2, "it jumped"},
+               {{{3, 1}}, 0, "there is nothing"}};
+  for (const auto& [stroke, expected, why] : cases) {
+    play();
+    game.hasBooster = true;
+    controller->boosterManager().start("whip_breaker");
+    std::vector<rt::Ref<GameObject>> pieces;
+    for (const rt::Point cell : stroke)
+      pieces.emplace_back(board().getObject(static_cast<int>(cell.x), static_cast<int>(cell.y)));
+    rt::TouchPhase phase = began;
+    for (const rt::Point cell : stroke) {
+      touch(std::exchange(phase, moved), place(static_cast<int>(cell.x), static_cast<int>(cell.y)));
+      // The stage tells of one move a frame.
+      if (controller->boosterManager().currentBooster()) driver.wait(0.02);
+    }
+    touch(ended, place(static_cast<int>(stroke.back().x), static_cast<int>(stroke.back().y)));
+    EXPECT_EQ(controller->boosterManager().currentBooster() != nullptr, expected == 0) << why;
+    EXPECT_EQ(std::count_if(pieces.begin(), pieces.end(),
+                            [](const auto& piece) { return piece && piece->has(EXPLODED); }),
+              expected)
+        << why;
+    controller->boosterManager().cancel();
+    rest();
+  }
 }
 
 TEST_F(Finger, FindsWhatAStrokeRunsOver) {

@@ -8,32 +8,43 @@
 
 #include "app/NotificationType.h"
 #include "controller/GameController.h"
+#include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "runtime/engine/Driver.h"
+#include "ui/popup/VSPopUpManager.h"
 
 namespace match {
 
-// One start of the whole game, as a player sees it. With a level it begins there, without one it waits on the
-// title.
+// One start of the whole game, as a player sees it who knows it already. With a level it begins there,
+// without one it waits on the title.
 struct RunningGame {
+  static constexpr BuildConfig UNTAUGHT{.TUTORIAL_ENABLED = false, .CONSENT_ENABLED = false};
+
   explicit RunningGame(const std::string& data, const std::string& level = {}, int seed = 7,
-                       const std::string& content = {}) {
+                       const std::string& content = {}, const BuildConfig& build = UNTAUGHT) {
     rt::Engine::Settings settings;
     settings.places = {content, data};
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
-    app = rt::make<Application>(*engine, Application::Options{.level = level, .seed = seed});
+    app = rt::make<Application>(*engine, Application::Options{.build = build, .level = level, .seed = seed});
     driver = std::make_unique<rt::Driver>(*engine, bus());
     bus().on(NotificationType::START_GAME, *app, [this](rt::Event&) { _hasBegun = false, _end = {}; });
     // Before that the banner takes every touch.
     bus().on(NotificationType::START_GAME_SLIDER_END, *app, [this](rt::Event&) { _hasBegun = true; });
     for (const NotificationType::Name end : {NotificationType::COMPLETE_GAME, NotificationType::FAIL_GAME})
       bus().on(end, *app, [this, end](rt::Event&) { _end = end; });
+    // Out of moves, the level is over.
+    bus().on(NotificationType::PRE_FAIL_POPUP, *app, [this](rt::Event&) {
+      if (!wantsMoreMoves) VSPopUpManager::getCurrentPopUp()->closePopUp();
+    });
     for (int i = 0; i < 100 && !app->game().startupComplete(); ++i) driver->wait(0.1);
     EXPECT_TRUE(app->game().startupComplete());
+    // Most tests aren't about lives; `infiniteWipe` brings the usual ones.
+    singleton().lifeManager()->infiniteCustomStart(LifeManager::InfiniteType::GIFT,
+                                                   std::chrono::hours(10000));
     if (!level.empty()) awaitMove();
   }
   ~RunningGame() {
@@ -74,6 +85,7 @@ struct RunningGame {
     return _end;
   }
 
+  bool wantsMoreMoves = false;
   std::unique_ptr<rt::Engine> engine;
   rt::Ref<Application> app;
   std::unique_ptr<rt::Driver> driver;

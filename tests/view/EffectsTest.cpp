@@ -232,15 +232,17 @@ TEST_F(Effects, ScoresRiseAndAreUsedAgain) {
   const rt::Ref<FloatUpText> first = text(0);
   EXPECT_EQ(first->fontSize(), 26);
   EXPECT_EQ(first->color(), 0x73FF55u);
-  // A pause holds only what hasn't begun.
+  // They keep to the board's time, which stands still or runs ahead.
   engine.pausable.pause();
-  pass(0.69);
+  pass(1);
+  EXPECT_EQ(first->y(), 200);
+  engine.pausable.resume();
+  engine.pausable.advance(0.45);
+  EXPECT_EQ(shown(), 1);
+  pass(0.24);
   EXPECT_NEAR(first->y(), 166, 0.1);
   EXPECT_NEAR(first->alpha(), 0, 0.01);
   pass(0.1);
-  EXPECT_EQ(shown(), 0);
-  engine.pausable.resume();
-  pass(0.55);
   ASSERT_EQ(shown(), 1);
   EXPECT_EQ(text(0)->fontSize(), 20);
   effects().showFloatUpText(layer, 0, 0, 0, "60");

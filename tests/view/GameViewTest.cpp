@@ -225,6 +225,23 @@ TEST_F(Levels, AHoleThatOpensIsSeen) {
   EXPECT_TRUE(board.tileSpritePos.contains("1_2"));
 }
 
+// It may have to fall at any time.
+TEST_F(Levels, WhatShakesStaysInItsCell) {
+  Screen screen(*services, config, flags, 1);
+  ASSERT_TRUE(screen.board->loadLevel(*BoardFixture("r g b \n g s r \n b r g").level));
+  GameObject& steel = *screen.board->getObject(1, 1);
+  const rt::Container& picture = *GameSprite::of(&steel)->spriteContainer();
+  screen.view->wiggle(steel);
+  double reach = 0;
+  for (int i = 0; i < 45; ++i) {
+    engine.frame(1 / 60.0);
+    expectSeenAsItIs(screen);
+    reach = std::max(reach, std::abs(picture.x() - GameSprite::HALF));
+  }
+  EXPECT_GE(reach, 1);
+  EXPECT_EQ(picture.x(), GameSprite::HALF);
+}
+
 TEST_F(Levels, AreBuiltInLayersAndTakenDownWhole) {
   Screen screen(*services, config, flags, 1);
   const BoardFixture drawing(CALM, [](LevelDef& level) {
@@ -310,8 +327,8 @@ TEST_F(Levels, KeepNobodyWaiting) {
     const char* swapped;
     int moves;  // Left after a win; 0 goes on.
     double seconds, tap;
-  } cases[] = {{"r-", 0, 4, 0}, {"r*", 0, 4, 0}, {"rx", 0, 4, 0},
-               {"r", 20, 6, 0}, {"r", 90, 6, 0}, {"r", 90, 2, 1}};
+  } cases[] = {{"r-", 0, 4, 0}, {"r*", 0, 4, 0}, {"rx", 0, 4, 0}, {"r", 20, 6, 0},
+               {"r", 90, 6, 0}, {"r", 90, 2, 1}, {"r", 900, 6, 0}};
   for (const auto& test : cases) {
     SCOPED_TRACE(rt::join(test.swapped, " with ", test.moves, " moves left, a tap after ", test.tap));
     const std::string middle = rt::join("g b y p r@ ", test.swapped, " b y p \n");

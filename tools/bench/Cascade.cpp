@@ -42,7 +42,8 @@ void cascade() {
   settings.places.data = data.string();
   settings.isSimulated = true;
   rt::Engine engine(settings);
-  auto app = rt::make<match::Application>(engine, match::Application::Options{.level = "1_14", .seed = 5});
+  auto app = rt::make<match::Application>(
+      engine, match::Application::Options{.build = {.CONSENT_ENABLED = false}, .level = "1_14", .seed = 5});
   while (!app->game().inited()) engine.frame(1 / 60.0);
   match::Board& board = app->singleton().gameController()->board();
 

@@ -43,7 +43,8 @@ void start() {
   rt::Engine engine(settings);
   double picture = 0;
   engine.stage->once("enterFrame", *engine.stage, [&](rt::Event&) { picture = 1000 * (now() - begin); });
-  auto app = rt::make<match::Application>(engine, match::Application::Options{.seed = 5});
+  auto app = rt::make<match::Application>(
+      engine, match::Application::Options{.build = {.CONSENT_ENABLED = false}, .seed = 5});
   const match::Singleton& singleton = app->singleton();
   const auto find = [&](const char* name) { return engine.stage->find(name); };
   const auto tap = [&](const char* name) {

@@ -56,9 +56,11 @@ int main(int count, char** arguments) try {
     std::fprintf(stderr, "usage: levels content/levels build/content\n");
     return 2;
   }
-  const fs::path folder = arguments[1], common = folder / "legend.txt";
+  const fs::path folder = arguments[1], common = folder / "legend.txt", boosters = folder / "boosters.table";
   levels::Reader reader;
   reader.read(workshop::linesOf(common, workshop::readFile(common)));
+
+  const levels::Offers offers(workshop::linesOf(boosters, workshop::readFile(boosters)));
 
   std::map<int, rt::Value> all;
   int faults = 0;
@@ -66,7 +68,8 @@ int main(int count, char** arguments) try {
     if (file == common) continue;
     try {
       levels::Reader own = reader;
-      for (const rt::Value& level : own.read(workshop::linesOf(file, workshop::readFile(file)))) {
+      for (rt::Value level : own.read(workshop::linesOf(file, workshop::readFile(file)))) {
+        offers.addTo(level);
         if (!all.emplace(level["numericId"].integer(), level).second) {
           throw workshop::Fault(file, 1,
                                 "level " + std::to_string(level["episode"].integer()) + "_" +

@@ -96,15 +96,17 @@ void UserBoostersManager::joinLedger(GrantLedger& ledger) {
   for (const std::string_view type : {BOOSTER, PREGAME_BOOSTER}) {
     ledger.join(type, {[this, type](std::string_view name, double amount) {
                          const int added = static_cast<int>(amount);
-                         return hasRoomFor(type, name, added) ? rt::Value(getBooster(type, name) + added)
-                                                              : rt::Value();
+                         return name != BoosterType::MEDAL_OF_EVERLASTING_LIFE &&
+                                        hasRoomFor(type, name, added)
+                                    ? rt::Value(getBooster(type, name) + added)
+                                    : rt::Value();
                        },
                        [this, type](std::string_view name, const rt::Value& balance) {
                          stock(type)->set(name, balance);
                          store();
                        },
                        [this, type](std::string_view name, double amount, std::string_view how) {
-                         tell(type, name, static_cast<int>(amount), how == "purchase");
+                         tell(type, name, static_cast<int>(amount), how != "earn");
                        }});
   }
 }

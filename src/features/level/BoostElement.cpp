@@ -146,7 +146,7 @@ void BoostElement::update() {
 
 std::optional<rt::Point> BoostElement::getBoosterLocation(std::string_view booster) const {
   for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
-    if (slot->boost() == booster) return slot->localToGlobal({});
+    if (slot->boost() == booster) return slot->bounds(nullptr).centre();
   }
   return {};
 }
@@ -171,9 +171,10 @@ void BoostElement::onBoostClick(rt::Event& event) {
 void BoostElement::take(const BoostSlot& slot) {
   _bus.dispatchEventWith(NotificationType::BOOSTER_SELECTED);
   if (countOf(slot.boost()) > 0) return choose(slot.boost());
-  if (_budget) return;
+  const rt::Value item = _budget ? rt::Value() : _questions.itemForSale(BOOSTER, slot.boost());
+  if (!item) return;
   _tryPurchaseBooster = slot.boost();
-  _bus.dispatchEventWith(PURCHASE_ITEM, false, BoostSlot::storeItem(_tryPurchaseBooster));
+  _bus.dispatchEventWith(PURCHASE_ITEM, false, item);
 }
 
 void BoostElement::choose(const std::string& booster) {

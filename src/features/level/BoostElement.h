@@ -36,7 +36,7 @@ class BoostElement : public BaseUiElement {
   const rt::Class& classInfo() const override { return type(); }
 
   void update();
-  // Of the first slot with that booster, its upper left corner on the stage.
+  // Of the first slot with that booster, its middle on the stage.
   std::optional<rt::Point> getBoosterLocation(std::string_view booster) const;
 
   // The tray begins below the board's left edge, if it can, and the settings button keeps to the right one.

@@ -134,14 +134,20 @@ bool BoostSlot::isOwned() const {
   return _count > 0 || _mode == Mode::UNLIMITED || isMedal() || questions().isBoosterUnlimited(_boost);
 }
 
+bool BoostSlot::isForSale() const {
+  const std::string_view kind = _type == BOOSTERS ? "booster" : "pregame_booster";
+  return _mode == Mode::NORMAL && questions().itemForSale(kind, _boost);
+}
+
 void BoostSlot::update() {
   if (_forceSelected) _enabled = false;
   const bool owned = isOwned();
   const bool hasNumber = _mode != Mode::LOCKED && !isMedal();
   const bool isChecked = _forceSelected || (owned && _selected && _isOnPopUp);
-  const bool isOff = !_enabled && !_forceSelected;
+  // One that can neither be used nor bought looks like it.
+  const bool isOff = !_forceSelected && (!_enabled || !(owned || isForSale()));
   _generic_check_green->setVisible(isChecked);
-  _plus->setVisible(!_forceSelected && !owned && hasNumber);
+  _plus->setVisible(!_forceSelected && !owned && isForSale());
   _countText->setVisible(!isChecked && hasNumber && !_timerSprite->isVisible());
   _countText->setText(std::to_string(_count));
 
@@ -159,7 +165,7 @@ void BoostSlot::update() {
 
 // The owner hears only what counts.
 void BoostSlot::onTriggered(rt::Event& event) {
-  if (!_enabled) event.stopPropagation();
+  if (!_enabled || !(isOwned() || isForSale())) event.stopPropagation();
 }
 
 void BoostSlot::onBoostersChange(rt::Event& event) {

@@ -10,15 +10,17 @@
 
 namespace match {
 
-// One booster as a square button: its picture, how many there are, or a plus where there are none. Before a
-// level it also shows how long the booster is free. What a tap does is its owner's affair; the owner hears
-// "triggered" as it bubbles, and only while the slot is enabled.
+// One booster as a square button: its picture, how many there are, or a plus where there are none and the
+// store has more. Before a level it also shows how long the booster is free. What a tap does is its owner's
+// affair; the owner hears "triggered" as it bubbles, and only while the slot is enabled.
 class BoostSlot : public BaseUiElement {
  public:
   // As in the player's purse.
   static constexpr std::string_view BOOSTERS = "boosters", PREGAME_BOOSTERS = "pregame_boosters";
   // The picture of a place without a booster.
   static constexpr std::string_view DEFAULT_BOOST = "lock";
+  // Of its face, which begins at its origin.
+  static constexpr double WIDTH = 92, HEIGHT = 96;
   enum class Mode : uint8_t {
     NORMAL,
     UNLIMITED,  // of the level's own: there is no buying more
@@ -40,6 +42,7 @@ class BoostSlot : public BaseUiElement {
   bool isEnabled() const { return _enabled; }
   // A locked one stays off.
   void setEnabled(bool isEnabled);
+  bool isSelected() const { return _selected || _forceSelected; }
   void setSelected(bool isSelected);
   // Chosen for the player, who can't change it.
   void setForceSelected(bool isForced);
@@ -61,6 +64,7 @@ class BoostSlot : public BaseUiElement {
   void updateMOELTime();
   bool isMedal() const;
   bool isOwned() const;
+  bool isForSale() const;
 
   const std::string _type;
   const std::string _boost;

@@ -47,8 +47,7 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   LevelPanel* scoreElement() const { return _scoreElement.get(); }
   BoostElement* boostElement() const { return _boostElement.get(); }
   RecipeObjective* getObjectiveByTarget(std::string_view target) const;
-  // On the stage. None when no slot holds that booster.
-  std::optional<rt::Point> getBoosterLocation(std::string_view booster) const;
+  std::optional<rt::Point> getBoosterLocation(std::string_view booster) const override;
 
   // Darkens everything while something happens over the board.
   void addOverlay();

@@ -8,6 +8,7 @@
 #include "features/level/LevelFeedback.h"
 #include "features/level/panel/InGameGUIElement.h"
 #include "features/level/popups/LevelCompletedPopup.h"
+#include "features/level/popups/PreFailSlider.h"
 #include "model/MatchManager.h"
 #include "view/AnimationManager.h"
 
@@ -30,7 +31,6 @@ void LevelEnd::onCreated() {
   const TextManager texts;
   _confirmQuitPopup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
       .title = texts.getText("quit_game_confirm_title"),
-      .body = texts.getText(_questions.countsLives() ? "quit_game_confirm_body" : "quit_game_lose_progress"),
       .buttons = {{texts.getText("quit_game_button"), LabelButton::RED, [this] { onYes(); }},
                   {texts.getText("keep_playing")}},
       .textureName = "mainimagerect_quit_game"});
@@ -84,7 +84,6 @@ void LevelEnd::showLevelCompletePopup() {
 
 // ---- Lost
 
-// Nobody offers more moves yet.
 void LevelEnd::onBeforeLevelFail() {
   if (isComputersAffair(false)) return;
   LevelFeedback::say("out_of_moves", false);
@@ -94,10 +93,29 @@ void LevelEnd::onBeforeLevelFail() {
     stars->playBullAnimation();
     wait += BULL;
   }
-  _tweens.after(wait, *this, [this] {
-    // Somebody may have gone on.
-    if (!_screen.board().rules().playing()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  _tweens.after(wait, *this, [this] { offerMoreMoves(); });
+}
+
+// False once somebody has gone on.
+bool LevelEnd::isOutOfMoves() const {
+  return _screen.board().rules().gameState() == GameState::GAME_OVER;
+}
+
+// However the offer ends, the level goes on or is lost.
+void LevelEnd::offerMoreMoves() {
+  // The player may have left it meanwhile.
+  if (!isOutOfMoves() || _levelFailedPopup->isOpen()) return;
+  const rt::Weak<LevelEnd> self(this);
+  const auto offer = rt::make<PreFailSlider>(
+      [self](const GameQuestions::Then& leave) { self ? self->askOnceMore(leave) : leave(); });
+  if (!offer->isForSale()) return lose();
+  offer->displayPopUp([self] {
+    if (self) self->lose();
   });
+}
+
+void LevelEnd::lose() {
+  if (isOutOfMoves() && !_questions.offerDesperateBuy()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
 }
 
 void LevelEnd::onLevelFail(rt::Event& event) {
@@ -114,18 +132,25 @@ bool LevelEnd::isWon() const {
 }
 
 void LevelEnd::onConfirmQuit() {
-  if (isWon()) return;
-  if (!_questions.askToQuit([this] { onYes(); })) _confirmQuitPopup->displayPopUp();
+  if (isWon() || _questions.askToQuit([this] { onYes(); })) return;
+  const bool costsLife = _questions.countsLives();
+  _confirmQuitPopup->setText(
+      TextManager().getText(costsLife ? "quit_game_confirm_body" : "quit_game_lose_progress"));
+  _confirmQuitPopup->displayPopUp();
 }
 
 void LevelEnd::onYes() {
-  if (isWon()) return;
+  if (!isWon()) askOnceMore([this] { leaveLevel(); });
+}
+
+// What leaving would cost, a single time in a level.
+void LevelEnd::askOnceMore(const GameQuestions::Then& leave) {
   Board& board = _screen.board();
-  const bool isAsked = !board.lastChanced && _questions.offerLastChance([this] { leaveLevel(); });
+  const bool isAsked = !board.lastChanced && _questions.offerLastChance(leave);
   if (isAsked) {
     board.lastChanced = true;
   } else {
-    leaveLevel();
+    leave();
   }
 }
 

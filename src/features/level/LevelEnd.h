@@ -30,11 +30,15 @@ class LevelEnd : public rt::Object {
   void showLevelCompletePopup();
 
   void onBeforeLevelFail();
+  bool isOutOfMoves() const;
+  void offerMoreMoves();
+  void lose();
   void onLevelFail(rt::Event& event);
 
   bool isWon() const;
   void onConfirmQuit();
   void onYes();
+  void askOnceMore(const GameQuestions::Then& leave);
   void leaveLevel();
 
   void onReplayLevel();

@@ -13,17 +13,24 @@ class WholeGame : public MetaGame {
   explicit WholeGame(Singleton& singleton);
 
   void levelLoaded(const LevelDef& level) override;
+  bool isConsentPending() const override;
   int unlockedLevelId() const override { return _user.unlockedLevelId(); }
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
+  bool maySwipe(const GameObject& first, const GameObject& second) const override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void unlockNextLevel() override;
   rt::Value roundFigures(const LevelDef& level, bool atStart, bool won) override;
   void addBooster(std::string_view type, int amount) override;
+  bool isBoosterActive() const override { return !_questions.currentBooster().empty(); }
+  void trackBooster(std::string_view id) override;
+  void usePregameBooster(const rt::Value& booster) override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {
     _questions.trackEvent(id, payload);
   }
 
  private:
+  void trackPowerUp(std::string_view kind, std::string_view type, std::string_view id);
+
   Singleton& _singleton;
   GameQuestions& _questions;
   User& _user;

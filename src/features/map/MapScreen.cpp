@@ -12,6 +12,7 @@
 #include "features/map/MapBadges.h"
 #include "features/map/MapClouds.h"
 #include "features/map/MapDecorations.h"
+#include "features/map/MapHUD.h"
 #include "features/map/MapLoadingOverlay.h"
 #include "features/map/MapParallax.h"
 #include "features/map/MapSoak.h"
@@ -76,6 +77,7 @@ void MapScreen::onCreated() {
   _parallax = rt::make<MapParallax>();
   _loadingOverlay = rt::make<MapLoadingOverlay>(_scroll->view());
   _avatar = rt::make<MapAvatar>(*this);
+  _hud = rt::make<MapHUD>();
   _badges = rt::make<MapBadges>();
   _decorations = rt::make<MapDecorations>([this](int episode, int level) {
     const MapElement* element = getEpisodeMapElement(episode);
@@ -84,6 +86,7 @@ void MapScreen::onCreated() {
   addChild(_background);
   addChild(_undercloudContainer);
   addChild(_scroll);
+  addChild(_hud);
   addChild(_badges);
 
   kit.bus.on<&MapScreen::turnOffMapButtonTriggers>(Type::DISABLE_BUTTONS, *this);
@@ -175,9 +178,13 @@ void MapScreen::trackArrival() {
   Singleton& singleton = Singleton::instance();
   TrackingManager& tracking = singleton.tracking();
   tracking.trackEvent(TrackingManager::APP_MAPSCREEN_START);
-  for (TrackingManager::Name way :
-       {TrackingManager::HITPLAY_FIRSTSCENE, TrackingManager::GAMESCENE_FIRSTSCENE})
-    tracking.trackTimespan(way);
+  // A new player's way through the map isn't to be compared with the others'.
+  if (singleton.questions().isTutorialAvailable("FTUE_LEVEL_1")) {
+    tracking.clearTimespanTrack(TrackingManager::HITPLAY_FIRSTSCENE);
+  } else {
+    tracking.trackTimespan(TrackingManager::HITPLAY_FIRSTSCENE);
+    tracking.trackTimespan(TrackingManager::GAMESCENE_FIRSTSCENE);
+  }
   tracking.flush();
   // How smoothly it runs decides how many lands are kept.
   singleton.deviceVitalsManager().beginFPSTracking();
@@ -195,6 +202,7 @@ void MapScreen::layOut() {
   MapClouds::finishClouds(_scroll->cloudContainer(), end, hidesLands ? end + firstOpen : 0);
   _undercloudContainer->setScale(scale);
   MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());
+  _hud->build();
   _badges->build(*Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
 }
 

@@ -12,6 +12,7 @@ namespace match {
 class MapAvatar;
 class MapBadges;
 class MapDecorations;
+class MapHUD;
 class MapLoadingOverlay;
 class MapParallax;
 class MapWindow;
@@ -41,6 +42,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   void onLandShown(MapElement& element) override;
 
   MapScroll& scroll() const { return *_scroll; }
+  MapHUD& hud() const { return *_hud; }
   MapElement* getEpisodeMapElement(int episode) const;
   // Makes the buttons of its episode if need be; none where the map has no such level.
   LevelButton* levelButton(std::string_view level) const;
@@ -76,6 +78,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   rt::Ref<MapDecorations> _decorations;
   rt::Ref<MapLoadingOverlay> _loadingOverlay;
   rt::Ref<MapAvatar> _avatar;
+  rt::Ref<MapHUD> _hud;
   rt::Ref<MapBadges> _badges;
   std::multiset<std::string, std::less<>> _loadingScenes;
   rt::Tween _resizing;

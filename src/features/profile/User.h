@@ -198,6 +198,8 @@ class User : public AbstractPersistableObject<User> {
 
   // ---- Payers
   bool isPayer() const;
+  // Has just paid real money.
+  void becomePayer() const;
   // Has bought coins within thirty days.
   bool isActivePayer() const;
 

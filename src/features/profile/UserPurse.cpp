@@ -38,7 +38,8 @@ void User::setLollipops(int coins) {
 
 void User::joinLedger(GrantLedger& ledger) {
   ledger.join(COINS, {[this](std::string_view, double amount) {
-                        return rt::Value(std::max(0, _lollipops) + static_cast<int>(amount));
+                        const int balance = std::max(0, _lollipops) + static_cast<int>(amount);
+                        return balance < 0 ? rt::Value() : rt::Value(balance);
                       },
                       [this](std::string_view, const rt::Value& balance) {
                         _lollipops = balance.integer();
@@ -48,6 +49,8 @@ void User::joinLedger(GrantLedger& ledger) {
                         const int coins = static_cast<int>(amount);
                         if (how == "purchase")
                           _services.record.purchaseConsumable(COINS, coins, currentLevelIndex());
+                        if (how == "spend")
+                          _services.record.spendConsumable(COINS, -coins, currentLevelIndex());
                         if (how == "earn") _services.record.earnConsumable(COINS, coins, currentLevelIndex());
                         announceCoins();
                       }});
@@ -174,9 +177,13 @@ void User::checkOldPurchases() const {
   if (_services.record.getPurchaseCount(COINS) == 0) {
     if (known.empty()) GSUser::setIdentifier(PURCHASED_AT, "0");
   } else if (known.empty() || known == "0") {
-    GSUser::setIdentifier(PURCHASED_AT,
-                          rt::numberText(static_cast<double>(_services.clock.epochMilliseconds()) / 1000));
+    becomePayer();
   }
+}
+
+void User::becomePayer() const {
+  GSUser::setIdentifier(PURCHASED_AT,
+                        rt::numberText(static_cast<double>(_services.clock.epochMilliseconds()) / 1000));
 }
 
 bool User::isActivePayer() const {

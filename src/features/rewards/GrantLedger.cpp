@@ -30,6 +30,11 @@ const GrantLedger::Account* GrantLedger::accountOf(std::string_view content) con
   return found == _accounts.end() ? nullptr : &found->second;
 }
 
+bool GrantLedger::isKept(const rt::Value& contents) const {
+  return std::all_of(contents.members().begin(), contents.members().end(),
+                     [this](const auto& content) { return accountOf(content.first) != nullptr; });
+}
+
 bool GrantLedger::hasRoomFor(const rt::Value& contents) const {
   return std::all_of(contents.members().begin(), contents.members().end(), [this](const auto& content) {
     const Account* account = accountOf(content.first);
@@ -45,14 +50,24 @@ bool GrantLedger::isPaid(std::string_view id) const {
 
 bool GrantLedger::pay(std::string_view id, const rt::Value& contents, std::string_view how) {
   if (isPaid(id) || !hasRoomFor(contents)) return false;
-  rt::Value balances = rt::Value::object();
-  for (const auto& [content, amount] : contents.members())
-    balances.set(content, accountOf(content)->with(behind(content, ':'), rt::toNumber(amount)));
-  _open =
-      rt::Value::object({{"id", id}, {"contents", contents.clone()}, {"balances", balances}, {"how", how}});
+  _open = rowOf(contents, how);
+  _open.set("id", id);
   storeNow();
   carryOut(std::exchange(_open, {}));
   return true;
+}
+
+bool GrantLedger::exchange(const rt::Value& contents, std::string_view how) {
+  if (!hasRoomFor(contents)) return false;
+  apply(rowOf(contents, how));
+  return true;
+}
+
+rt::Value GrantLedger::rowOf(const rt::Value& contents, std::string_view how) const {
+  rt::Value balances = rt::Value::object();
+  for (const auto& [content, amount] : contents.members())
+    balances.set(content, accountOf(content)->with(behind(content, ':'), rt::toNumber(amount)));
+  return rt::Value::object({{"contents", contents.clone()}, {"balances", balances}, {"how", how}});
 }
 
 void GrantLedger::finishOpen() {
@@ -65,6 +80,10 @@ void GrantLedger::carryOut(const rt::Value& row) {
   std::deque<std::string>& paid = _paid[std::string(before(id, '/'))];
   paid.emplace_back(behind(id, '/'));
   if (paid.size() > REMEMBERED) paid.pop_front();
+  apply(row);
+}
+
+void GrantLedger::apply(const rt::Value& row) {
   for (const auto& [content, balance] : row["balances"].members())
     if (const Account* account = accountOf(content)) account->set(behind(content, ':'), balance);
   store();

@@ -27,16 +27,21 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
     std::function<rt::Value(std::string_view name, double amount)> with;
     // That is what they have, and it's kept. Nobody hears of it yet.
     std::function<void(std::string_view name, const rt::Value& balance)> set;
-    // Everything has been paid: time for events, sounds and records. `how` is "purchase" or "earn".
+    // Everything has been paid: time for events, sounds and records. `how` is "purchase", "earn" or, for coins, "spend".
     std::function<void(std::string_view name, double amount, std::string_view how)> tell;
   };
   void join(std::string_view kind, Account account);
 
+  // Somebody keeps each of these kinds.
+  bool isKept(const rt::Value& contents) const;
   // Contents of a kind that nobody keeps can't be paid, and those beyond the room neither.
   bool hasRoomFor(const rt::Value& contents) const;
   // True when the player has got it now; false when they had it already, or there is no room for it.
   bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn");
   bool isPaid(std::string_view id) const;
+  // The same for things that the player pays with what they have, which is what has a negative amount. It needs
+  // no id, since everything changes at once. `how` is "spend".
+  bool exchange(const rt::Value& contents, std::string_view how = "spend");
   // What the last run left open, once all accounts have joined and know their balances.
   void finishOpen();
 
@@ -45,7 +50,9 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
 
  private:
   const Account* accountOf(std::string_view content) const;
+  rt::Value rowOf(const rt::Value& contents, std::string_view how) const;
   void carryOut(const rt::Value& row);
+  void apply(const rt::Value& row);
 
   std::map<std::string, Account, std::less<>> _accounts;
   rt::Value _open;  // absent when none is

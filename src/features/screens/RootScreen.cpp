@@ -4,6 +4,7 @@
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/popups/PlayLevelPopup.h"
+#include "features/lives/popups/OutOfLivesPopUp.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -81,6 +82,11 @@ void RootScreen::startGame() {
   _singleton.engine().plain.killEverything();
   if (GameMainScreen* screen = gameScreen()) return screen->startLevel();
   show(ScreenID::GAME_MAIN_SCREEN);
+}
+
+// Instead of the level that was asked for.
+void RootScreen::outOfLife() {
+  rt::make<OutOfLivesPopUp>(OutOfLivesPopUp::Origin::GAME)->displayPopUp();
 }
 
 void RootScreen::showMapScreen() {

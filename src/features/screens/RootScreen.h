@@ -37,6 +37,7 @@ class RootScreen : public rt::Control {
 
   void beforeStartGame();
   void startGame();
+  void outOfLife();
   void showMapScreen();
   void showGrulokSideMap();
   void showEpicFiestaSideMap() { show(ScreenID::EPIC_FIESTA_SCREEN); }

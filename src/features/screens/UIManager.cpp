@@ -22,6 +22,7 @@ void UIManager::init(rt::Container& container) {
   } ways[] = {
       {Type::START_PREGAME_POPUP, &RootScreen::beforeStartGame},
       {Type::START_GAME, &RootScreen::startGame},
+      {Type::OUT_OF_LIFE, &RootScreen::outOfLife},
       {Type::BACK_TO_MAIN_MAP, &RootScreen::showMapScreen},
       {Type::SHOW_OLD_MAP_SCREEN, &RootScreen::showDevMapScreen},
       {Type::SHOW_GRULOK_MAP, &RootScreen::showGrulokSideMap},
@@ -32,7 +33,6 @@ void UIManager::init(rt::Container& container) {
   };
   for (const auto& way : ways)
     bus.on(way.event, *this, [this, show = way.show](rt::Event&) { (_rootScreen.get()->*show)(); });
-  bus.on<&UIManager::onRequestStartGame>(Type::REQUEST_START_GAME, *this);
   bus.on<&UIManager::onExitGame>(Type::EXIT_GAME, *this);
   bus.on<&UIManager::onNextLevel>(Type::NEXT_LEVEL, *this);
   bus.on<&UIManager::onCompleteDismiss>(Type::COMPLETE_DISMISS, *this);
@@ -79,13 +79,6 @@ void UIManager::onResumeGame() {
   }
   rt::Tweens& pausable = _singleton.engine().pausable;
   while (pausable.isPaused()) pausable.resume();
-}
-
-// Nobody counts lives yet.
-void UIManager::onRequestStartGame() {
-  const SessionFlagsVO& flags = _singleton.sessionFlags();
-  const bool isComputersAffair = flags.aiMode && !flags.soakingAllLevels;
-  _singleton.bus().dispatchEventWith(isComputersAffair ? Type::START_GAME : Type::START_PREGAME_POPUP);
 }
 
 void UIManager::stopLevel() {

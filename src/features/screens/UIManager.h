@@ -30,7 +30,6 @@ class UIManager : public rt::Object {
  private:
   void onPauseGame();
   void onResumeGame();
-  void onRequestStartGame();
   void onExitGame();
   void onNextLevel();
   void onCompleteDismiss();

@@ -8,6 +8,7 @@
 #include "features/title/SplashScreenBackground.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/core/Logger.h"
+#include "model/MatchManager.h"
 #include "ui/popup/VSPopUpManager.h"
 
 namespace match {
@@ -135,7 +136,9 @@ void Application::goBack() {
     return;
   }
   if (_singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN) {
-    if (_singleton->gameController()->board().interactable())
+    // The question holds the level, so pieces may be falling.
+    const Board& board = _singleton->gameController()->board();
+    if (board.rules().playing() && !board.shuffling)
       _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
     return;
   }

@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/consent/PrivacyPolicyPopUp.h"
 #include "features/profile/User.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/title/SplashScreenBackground.h"
@@ -170,6 +171,27 @@ void LoadingGameScreen::addTip() {
   place();
 }
 
+// Who was a child is asked again in each new version.
+void LoadingGameScreen::askOrLetPlay() {
+  const User& user = *Singleton::instance().user();
+  const bool isNewBuild = user.lastBuild != GameConfig::VERSION;
+  const bool isAgeKnown = user.hasEnteredAge() && !(isNewBuild && user.isChild());
+  if (isAgeKnown || !_ui.build.CONSENT_ENABLED) {
+    addPlayButton();
+  } else {
+    _ageGate = rt::make<AgeGate>(isNewBuild);
+    _ageGate->on<&LoadingGameScreen::onAge>("complete", *this);
+    addChild(_ageGate);
+    place();
+  }
+  PrivacyPolicyPopUp::popupFlowShow();
+}
+
+void LoadingGameScreen::onAge() {
+  std::exchange(_ageGate, nullptr)->removeFromParent(true);
+  addPlayButton();
+}
+
 void LoadingGameScreen::addPlayButton() {
   const rt::Ref<rt::Container> button = _ui.create(BUTTON, this);
   _genericButtonText->setText(TextManager().getText("play_game"));
@@ -196,6 +218,7 @@ void LoadingGameScreen::place() {
     _animLayout->setScale(scale);
     _animLayout->setPosition((width - WIDTH * scale) / 2, top);
   }
+  if (_ageGate) _ageGate->place();
   // The friends stay in sight: where there is little room below them, the tip is smaller.
   double meterY = 0.7 * height + 50;
   const double tipY = 1.1 * meterY;
@@ -247,7 +270,7 @@ void LoadingGameScreen::postLoadActions() {
   if (_hasPlayButton) {
     addAnimLayout();
     enter();
-    addPlayButton();
+    askOrLetPlay();
     countBuild();
     singleton.tracking().trackTimespan(Track::GAMESTART_PLAYENABLED);
   }

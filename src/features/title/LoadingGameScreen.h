@@ -1,6 +1,7 @@
 #pragma once
 
 #include "animation/AnimationFactory.h"
+#include "features/title/AgeGate.h"
 #include "features/title/LoadingTipsElement.h"
 #include "runtime/controls/Button.h"
 #include "runtime/text/TextField.h"
@@ -40,6 +41,8 @@ class LoadingGameScreen : public rt::Container {
   void startIdles();
   void addMeter();
   void addTip();
+  void askOrLetPlay();
+  void onAge();
   void addPlayButton();
   void countBuild();
   void place();
@@ -56,6 +59,7 @@ class LoadingGameScreen : public rt::Container {
   rt::Ref<rt::Container> _animLayout;
   rt::Ref<LoaderMeter> _meter;
   rt::Ref<LoadingTipsElement> _tip;
+  rt::Ref<AgeGate> _ageGate;
   bool _assetsLoaded = false, _isComplete = false;
 
   // Given by the layouts.

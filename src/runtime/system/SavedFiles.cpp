@@ -201,13 +201,15 @@ std::string SavedFiles::sumOf(const std::string& file) const {
   return packed ? md5(*packed) : std::string();
 }
 
-// A link in its place would lead the bytes elsewhere.
-bool SavedFiles::writeUnfinished(const std::string& name, const std::string& packed, FileError& error) {
+// A link in its place would lead the bytes elsewhere, and a folder would be in the way for ever.
+bool SavedFiles::writePlain(const std::string& file, const std::string& packed, FileError* error) {
   namespace fs = std::filesystem;
-  const fs::path path = _folder.pathOf(name + unfinished);
+  const fs::path path = _folder.pathOf(file);
   std::error_code none;
-  if (fs::is_symlink(fs::symlink_status(path, none))) fs::remove(path, none);
-  return _folder.write(name + unfinished, packed, &error);
+  const fs::file_status found = fs::symlink_status(path, none);
+  if (fs::is_symlink(found)) fs::remove(path, none);
+  if (fs::is_directory(found)) _folder.keepAside(file);
+  return _folder.write(file, packed, error);
 }
 
 void SavedFiles::move(const std::string& from, const std::string& to) {
@@ -243,7 +245,7 @@ void SavedFiles::recover() {
     if (!isDone) {
       (isReady && mark.kind != Mark::kept ? due : damaged).push_back(mark);
     } else if (mark.isSameAsBefore() && sumOf(mark.name + former) != mark.sum) {
-      if (auto packed = readPacked(mark.name + current)) _folder.write(mark.name + former, *packed);
+      if (auto packed = readPacked(mark.name + current)) writePlain(mark.name + former, *packed);
     }
   }
   if (damaged.empty()) {
@@ -305,7 +307,7 @@ void SavedFiles::putBack(const std::vector<Former>& formers) {
   for (const Former& file : formers) {
     if (!file.ending) {
       marks.push_back({Mark::kept, file.name, noSum});
-    } else if (writeUnfinished(file.name, file.packed, error)) {
+    } else if (writePlain(file.name + unfinished, file.packed, &error)) {
       marks.push_back({file.ending == former ? Mark::restored : Mark::kept, file.name, md5(file.packed)});
     }
   }
@@ -323,7 +325,7 @@ bool SavedFiles::decide(Marks& marks, FileError& error) {
   for (const Mark& mark : marks) {
     list += join(static_cast<char>(mark.kind), ' ', mark.sum, ' ', mark.name, '\n');
   }
-  if (!_folder.write(listName, zlibPack(list), &error)) return false;
+  if (!writePlain(listName, zlibPack(list), &error)) return false;
   _last = std::move(marks);
   return true;
 }
@@ -338,7 +340,7 @@ bool SavedFiles::keepOthers(Marks& marks, FileError& error) {
       FileError unreadable;
       std::optional<std::string> packed = _folder.read(mark.name + current, &unreadable);
       if (!packed || md5(*packed) != mark.sum) continue;
-      if (!writeUnfinished(mark.name, *packed, error)) {
+      if (!writePlain(mark.name + unfinished, *packed, &error)) {
         if (error.kind == FileError::Kind::full) return false;
         error = {};
         continue;
@@ -358,7 +360,7 @@ void SavedFiles::write(Save& save, const std::function<void()>& safe) {
       continue;
     }
     const std::string packed = zlibPack(*change.bytes);
-    if (writeUnfinished(change.name, packed, change.error)) {
+    if (writePlain(change.name + unfinished, packed, &change.error)) {
       const std::string sum = md5(packed);
       const Mark::Kind kind = isNew                                 ? Mark::added
                               : sumOf(change.name + current) == sum ? Mark::kept

@@ -64,7 +64,7 @@ class SavedFiles {
   std::optional<std::string> readPacked(const std::string& file) const;
   std::optional<std::string> readFile(const std::string& file) const;
   std::string sumOf(const std::string& file) const;
-  bool writeUnfinished(const std::string& name, const std::string& packed, FileError& error);
+  bool writePlain(const std::string& file, const std::string& packed, FileError* error = nullptr);
   void move(const std::string& from, const std::string& to);
   Marks readList() const;
   void recover();

@@ -46,7 +46,9 @@ bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
 }
 
 bool mayBreak(char32_t left, char32_t right, bool isJapanese) {
-  if (isBlank(left) || isBlank(right)) return isBlank(left) && !isBlank(right);
+  // The French set a blank before these.
+  if (isBlank(left)) return !isBlank(right) && !isOneOf(right, U"!?:;»");
+  if (isBlank(right)) return false;
   if (isOneOf(left, U"-\u2013\u2014")) return true;
   if (!isIdeograph(left) && !isIdeograph(right)) return false;
   constexpr std::u32string_view openers = U"([{$（「『【〈《〔［｛＄￥“‘",

@@ -8,7 +8,7 @@ namespace match {
 class FloatUpTextPool;
 
 // A score over the board: it rises by half a cell while it fades, then waits in its pool for the next one.
-// Once it has begun, a pause of the game doesn't hold it.
+// It keeps to the board's time, or it would still be there when new pieces have come.
 class FloatUpText : public rt::TextField {
  public:
   static constexpr double yOffset = -34;

@@ -22,7 +22,7 @@ void setSparkles(rt::ParticleSettings& settings, const GameEffectManager::Sparkl
 GameEffectManager::GameEffectManager(ViewServices& services)
     : _services(services),
       _animationCache(rt::make<AnimationCache>(services.assets)),
-      _floatUpTextPool(rt::make<FloatUpTextPool>(services.engine.plain)),
+      _floatUpTextPool(rt::make<FloatUpTextPool>(services.engine.pausable)),
       _batchParticles(services),
       _breakEffects(services) {}
 

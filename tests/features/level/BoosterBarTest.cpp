@@ -15,6 +15,9 @@ struct BoosterBar : LevelFixture {
           purse.set(name, purse[name].integer() + amount);
           change({});
         });
+    game.singleton().questions().itemForSale.answer(*holder, [](std::string_view, std::string_view name) {
+      return rt::Value::object({{"name", name}});
+    });
     for (const char* command : {"booster", "cancel_booster"}) {
       GameCommandDispatcher::instance().on(command, *holder, [this](rt::Event& event) {
         heard += rt::join(event.type(), ' ',
@@ -23,13 +26,15 @@ struct BoosterBar : LevelFixture {
     }
     game.bus().on("purchase_item", *holder,
                   [this](rt::Event& event) { heard += "buy " + event.data()["name"].text() + "; "; });
+    // Nothing lies over the bar then.
+    game.singleton().questions().confirmPurchase.answer(*holder, [](const rt::Value&) {});
   }
   ~BoosterBar() override {
     def().boosters = rt::Value::list();
     def().data = rt::Value::list();
   }
 
-  // Levels list no boosters of themselves yet.
+  // It offers none of itself.
   static LevelDef& def() { return *LevelDictionary::find("1_1"); }
   void open(const rt::Value& mechanics = rt::Value::list()) {
     def().boosters = rt::Value::list({"row_breaker", "single_block_breaker"});

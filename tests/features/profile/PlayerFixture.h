@@ -12,14 +12,15 @@ namespace match {
 
 // A player whose services run on a folder of their own, without a picture.
 struct PlayerFixture : testing::Test {
-  PlayerFixture() {
+  // Keeps everything in a folder of its own, or in one that outlives it.
+  explicit PlayerFixture(const std::string& place = {}) : data(place.empty() ? folder / "data" : place) {
     clock.hold();
     start();
   }
   ~PlayerFixture() override { stop(); }
 
   void start() {
-    system = std::make_unique<rt::System>("velloran", rt::System::Places{"", folder / "data"});
+    system = std::make_unique<rt::System>("velloran", rt::System::Places{"", data});
     gs::Runtime::current = rt::make<gs::Runtime>(timers, *system, *application);
     rt::Value descriptor = BootstrapConfig(system->content).getParsedObject("GSDescriptor_live");
     for (const char* fact : {"appVersion", "osVersion", "deviceIdentifier", "locale", "store"})
@@ -45,6 +46,7 @@ struct PlayerFixture : testing::Test {
   static rt::Value state() { return GSUser::state(); }
 
   rt::TestFolder folder;
+  std::string data;
   rt::Clock clock;
   rt::Timers timers{clock};
   rt::Ref<rt::EventDispatcher> application = rt::make<rt::EventDispatcher>();

@@ -1,41 +1,11 @@
-#include "features/boosters/UnlimitedBoosterManager.h"
-#include "features/boosters/UserBoostersManager.h"
-#include "features/profile/PlayerFixture.h"
+#include "features/rewards/GrantFixture.h"
 
 namespace match {
 namespace {
 
 using rt::Value;
 
-struct GrantTest : PlayerFixture {
-  GrantTest() { join(); }
-
-  void join() {
-    boosters = rt::make<UserBoostersManager>(UserBoostersManager::Services{*bus, questions, *record, *user});
-    unlimited = rt::make<UnlimitedBoosterManager>(UnlimitedBoosterManager::Services{*bus, timers, questions});
-    ledger = rt::make<GrantLedger>();
-    user->joinLedger(*ledger);
-    boosters->joinLedger(*ledger);
-    unlimited->joinLedger(*ledger);
-    gs::Persistence& kept = gs::GS::api().persistence();
-    boosters->keepIn(kept);
-    unlimited->keepIn(kept);
-    ledger->keepIn(kept);
-    pass();
-  }
-  void startAgain() {
-    stop();
-    ledger = nullptr;
-    boosters = nullptr;
-    unlimited = nullptr;
-    start();
-    join();
-  }
-
-  rt::Ref<UserBoostersManager> boosters;
-  rt::Ref<UnlimitedBoosterManager> unlimited;
-  rt::Ref<GrantLedger> ledger;
-};
+using GrantTest = GrantFixture;
 
 const Value PACK =
     Value::object({{"coins", 500}, {"booster:row_breaker", 2}, {"unlimited_booster:unlimited_bomb", 60}});
@@ -53,6 +23,17 @@ TEST_F(GrantTest, ThingsAreGivenOnce) {
       << "there is no room for so many";
   EXPECT_FALSE(ledger->pay("gift/1", Value::object({{"coins", 1}, {"castle", 1}})));
   EXPECT_EQ(user->lollipops(), 510);
+}
+
+TEST_F(GrantTest, WhatIsPaidWithCoinsChangesAsAWhole) {
+  user->setLollipops(20);
+  const Value breakers = Value::object({{"coins", -12}, {"booster:row_breaker", 1}});
+  EXPECT_TRUE(ledger->exchange(breakers));
+  EXPECT_FALSE(ledger->exchange(breakers)) << "8 coins are left";
+  EXPECT_FALSE(ledger->exchange(Value::object({{"coins", -1}, {"booster:row_breaker", 999}})));
+  startAgain();
+  EXPECT_EQ(user->lollipops(), 8);
+  EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 1);
 }
 
 // The game ends at the worst moment: the row is on the disk, and nothing has changed yet.

@@ -8,6 +8,7 @@
 #include "features/start/PersistenceWatcher.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
+#include "logic/BoardMoveMaker.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -67,6 +68,18 @@ TEST(Game, TheBackKeyGoesOneStepBack) {
   ASSERT_TRUE(run.awaitMove());
   run.play({"key BACK"});
   EXPECT_EQ(quits, 1);
+  run.play({"wait 1", "key BACK", "wait 1"});
+  EXPECT_FALSE(VSPopUpManager::getCurrentPopUp());
+  const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
+  ASSERT_TRUE(move);
+  run.swipe(*move.first, *move.second);
+  run.play({"wait 0.2"});
+  EXPECT_FALSE(run.board().interactable());
+  run.play({"key BACK", "wait 1"});
+  EXPECT_EQ(quits, 2) << "while pieces fall";
+  EXPECT_FALSE(run.board().interactable()) << "the question holds them";
+  run.play({"key BACK"});
+  EXPECT_TRUE(run.awaitMove());
 }
 
 TEST(Game, TellsOnceThatTheDiskIsFull) {

@@ -115,14 +115,12 @@ TEST(SavedFiles, OneThatCannotBeWrittenHoldsNobodyUp) {
   TestFolder place;
   auto files = std::make_unique<SavedFiles>(place / "saves");
   EXPECT_TRUE(save(*files, {{"coins", "1", {}}, {"levels", "1", {}}}));
-  // In the place of its new state.
-  std::filesystem::create_directories(place / "saves/levels.tmp/stranger");
-  for (const char* now : {"2", "3"}) EXPECT_FALSE(save(*files, {{"coins", now, {}}, {"levels", now, {}}}));
+  // That name leads out of the folder.
+  for (const char* now : {"2", "3"}) EXPECT_FALSE(save(*files, {{"coins", now, {}}, {"../levels", now, {}}}));
   files.reset();
   files = std::make_unique<SavedFiles>(place / "saves");
   EXPECT_EQ(files->read("coins"), "3");
   EXPECT_EQ(files->read("levels"), "1");
-  std::filesystem::remove_all(place / "saves/levels.tmp");
   EXPECT_TRUE(save(*files, {{"coins", {}, {}}, {"levels", "4", {}}}));
   files.reset();
   files = std::make_unique<SavedFiles>(place / "saves");
@@ -131,17 +129,33 @@ TEST(SavedFiles, OneThatCannotBeWrittenHoldsNobodyUp) {
 }
 
 TEST(SavedFiles, DontFollowALinkInTheirPlace) {
+  for (const std::string file : {"coins.dat", "coins.tmp", "coins.old", "+saved"}) {
+    SCOPED_TRACE(file);
+    TestFolder place;
+    Complaints complaints;
+    {
+      SavedFiles files(place / "saves");
+      for (int i = 0; i < 2; ++i) EXPECT_TRUE(save(files, {{"coins", "1", {}}}));
+    }
+    std::ofstream(place / "other") << "somebody else's";
+    std::filesystem::remove(place / "saves/" + file);
+    std::filesystem::create_symlink(place / "other", place / "saves/" + file);
+    SavedFiles files(place / "saves");
+    EXPECT_TRUE(save(files, {{"coins", "2", {}}}));
+    files.handOver();
+    EXPECT_EQ(files.read("coins"), "2");
+    EXPECT_EQ(Folder(place.path()).read("other"), "somebody else's");
+  }
+}
+
+TEST(SavedFiles, PutAFolderInTheirPlaceAside) {
   TestFolder place;
+  std::filesystem::create_directories(place / "saves/coins.tmp/stranger");
   SavedFiles files(place / "saves");
   EXPECT_TRUE(save(files, {{"coins", "1", {}}}));
-  std::ofstream(place / "other") << "somebody else's";
-  std::filesystem::create_symlink(place / "other", place / "saves/coins.tmp");
-  EXPECT_TRUE(save(files, {{"coins", "2", {}}}));
   files.handOver();
-  EXPECT_EQ(files.read("coins"), "2");
-  std::string other;
-  std::getline(std::ifstream(place / "other"), other);
-  EXPECT_EQ(other, "somebody else's");
+  EXPECT_EQ(files.read("coins"), "1");
+  EXPECT_TRUE(std::filesystem::exists(place / "saves/coins.tmp.bad/stranger"));
 }
 
 // What the game knows of its saves, for whoever comes after it.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "levels/text/LevelText.h"
+#include "runtime/core/Json.h"
 
 namespace {
 
@@ -52,6 +53,25 @@ TEST(LevelText, ALevelSurvivesTheWayThereAndBack) {
   const std::string written = levels::writeLevel(level, reader.legend());
   EXPECT_EQ(read(written)[0], level) << written;
   EXPECT_EQ(level["forced_spawn_queue"][1]["type"].text(), "rainbow") << "the queue is taken from its end";
+}
+
+TEST(LevelText, BoostersAreOfferedFromOneLevelOn) {
+  const levels::Offers offers(workshop::linesOf(
+      "boosters.table", "boosters row_breaker 1_7\nboosters swap_anywhere 2_1\npregame rainbow 1_15\n"));
+  const struct {
+    int id;
+    const char *own, *boosters, *pregame;
+  } cases[] = {{6, "", "[]", "[]"},
+               {7, "", R"(["row_breaker"])", "[]"},
+               {16, "", R"(["row_breaker","swap_anywhere"])", R"(["rainbow"])"},
+               {16, "whip_breaker", R"(["whip_breaker"])", R"(["rainbow"])"}};
+  for (const auto& c : cases) {
+    rt::Value level = rt::Value::object({{"numericId", c.id}});
+    if (*c.own) level.set("boosters", rt::Value::list({c.own}));
+    offers.addTo(level);
+    EXPECT_EQ(rt::writeJson(level["boosters"]), c.boosters) << c.id;
+    EXPECT_EQ(rt::writeJson(level["pregame_boosters"]), c.pregame) << c.id;
+  }
 }
 
 TEST(LevelText, LevelsAreNumberedThroughAllEpisodes) {

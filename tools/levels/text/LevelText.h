@@ -46,6 +46,21 @@ class Reader {
   rt::Value _common;
 };
 
+// Which boosters levels offer, each from one level on: "boosters swap_anywhere 1_9".
+class Offers {
+ public:
+  explicit Offers(const std::vector<workshop::Line>& lines);
+  // A level that lists boosters of its own keeps to those.
+  void addTo(rt::Value& level) const;
+
+ private:
+  struct Offer {
+    std::string key, booster;
+    int from;
+  };
+  std::vector<Offer> _offers;
+};
+
 // A level back in the text form.
 std::string writeLevel(const rt::Value& level, Legend legend);
 

@@ -8,6 +8,7 @@
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/panel/OrderWords.h"
+#include "features/level/popups/PopUpBoosts.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
@@ -41,6 +42,7 @@ const rt::Class& PlayLevelElement::type() {
                                      .field<&Me::_playLevelProgressStar2>("_playLevelProgressStar2")
                                      .field<&Me::_playLevelTypeImage>("_playLevelTypeImage")
                                      .field<&Me::_mainImage>("_mainImage")
+                                     .field<&Me::_boosters>("_boosters")
                                      .field<&Me::_playButton>("_playButton");
   return type;
 }
@@ -56,6 +58,7 @@ void PlayLevelElement::init(bool refresh) {
   if (!refresh) sayOrder(levelType);
   showOrder(levelType);
   showStars();
+  if (_level) _boosters->addChild(rt::make<PopUpBoosts>(*_level));
   Singleton::instance().viewServices()->toolkit->bounceDown(*_playButton);
 }
 

@@ -23,7 +23,7 @@ class PlayLevelElement : public LevelPopupElement {
   rt::Ref<rt::DisplayObject> _playLevelProgressStar0, _playLevelProgressStar1, _playLevelProgressStar2;
   rt::Ref<rt::TextField> _playLevelTitle, _playLevelBodyTitle, _playLevelBodyText;
   rt::Ref<rt::Image> _playLevelTypeImage;
-  rt::Ref<rt::Container> _mainImage;
+  rt::Ref<rt::Container> _mainImage, _boosters;
   rt::Ref<rt::Button> _playButton;
 
  private:

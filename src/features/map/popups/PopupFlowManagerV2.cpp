@@ -26,6 +26,7 @@ PopupFlowManagerV2::PopupFlowManagerV2(rt::EventDispatcher& bus, GameQuestions& 
     : _bus(bus), _questions(questions), _user(user) {
   questions.setPopupFlowState.answer(*this, [this](Name state) { setScreenState(state); });
   questions.raisePopupFlowFlag.answer(*this, [this](Name flag) { setFlag(flag, true); });
+  questions.lowerPopupFlowFlag.answer(*this, [this](Name flag) { setFlag(flag, false); });
   questions.clearShownPopup.answer(*this, [this] { setFlag(SHOWING_POPUP, false); });
 }
 

@@ -1,0 +1,201 @@
+#include "features/level/popups/PreFailSlider.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
+#include "app/display/TextStyle.h"
+#include "assets/Fonts.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "config/TextManager.h"
+#include "controller/GameController.h"
+#include "features/level/panel/ObjectivesDisplay.h"
+#include "features/level/popups/LevelTheme.h"
+#include "features/profile/User.h"
+#include "features/store/PurchaseFlowManager.h"
+#include "model/MatchManager.h"
+#include "runtime/stage/Image.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+
+namespace match {
+namespace {
+
+constexpr double WIDTH = 640, HEIGHT = 520, ICON = 62;
+
+struct Tier {
+  std::string_view name, item;
+} constexpr TIERS[] = {{"tierOne", "keep_playing_1"},
+                       {"tierTwo", "keep_playing_2"},
+                       {"tierThree", "keep_playing_3"},
+                       {"tierFour", "keep_playing_4"}};
+
+}  // namespace
+
+// Of the types in "oomPopupConfig". Those that show events look like the one without, as long as there are
+// none.
+struct PreFailSlider::Look {
+  std::string_view type, layout;
+  bool hasSparks;
+};
+
+const PreFailSlider::Look& PreFailSlider::look() {
+  static constexpr Look LOOKS[] = {{"old_OOM", "PrefailSliderLayout", true},
+                                   {"old_OOM_O", "PrefailSliderOLayout", true},
+                                   {"new_OOM_O", "PrefailSliderOLayout", false},
+                                   {"new_OOM_E", "PrefailSliderOLayout", false},
+                                   {"new_OOM_OE", "PrefailSliderOLayout", false}};
+  const rt::Value config = ModelManager::instance().data(ModelManager::OOM_POPUP_CONFIG);
+  const auto found = std::find_if(std::begin(LOOKS), std::end(LOOKS),
+                                  [&](const Look& look) { return config[look.type].boolean(); });
+  return found == std::end(LOOKS) ? LOOKS[0] : *found;
+}
+
+const rt::Class& PreFailSlider::type() {
+  using Me = PreFailSlider;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.PreFailSlider", BaseGamePopup::type())
+          .field<&Me::_bg>("_bg")
+          .field<&Me::_ribbon>("_ribbon")
+          .field<&Me::_behindDlgFx>("_behindDlgFx")
+          .field<&Me::_rewardsContainer>("_rewardsContainer")
+          .field<&Me::_goals>("_goals")
+          .field<&Me::_titleText>("_titleText")
+          .field<&Me::_oomBody>("_oomBody")
+          .field<&Me::_coinsText>("_coinsText")
+          .field<&Me::_userCoinAmount>("_userCoinAmount")
+          .field<&Me::_keepPlayingButton>("_keepPlayingButton")
+          .field<&Me::_exitButton>("_exitButton");
+  return type;
+}
+RT_CLASS(PreFailSlider)
+USES_LAYOUT(PreFailSlider, "PrefailSliderLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
+USES_LAYOUT(PreFailSlider, "PrefailSliderOLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
+
+PreFailSlider::PreFailSlider(Leave beforeLeaving)
+    : _board(_singleton.gameController()->board()), _beforeLeaving(std::move(beforeLeaving)) {
+  // Whoever thinks about it looks at the board.
+  _overlayAlpha = 0.5;
+  const int fails = _board.rules().numFails();
+  const bool hasTiers = GameConfig::desperationTiersEnabled(_singleton.user()->unlockedLevelId());
+  const Tier& tier = TIERS[hasTiers ? std::clamp(fails, 1, 4) - 1 : 0];
+  _isDesperate = hasTiers && fails > 1;
+  _tier = ModelManager::instance().data(ModelManager::DESPERATION_TIER_CONFIG)[tier.name];
+  _item = _singleton.storeManager()->getStoreItem(StoreManager::POSTGAME_BOOSTER, tier.item);
+  if (!_item) return;
+  _item->setCurrentVariation(fails);
+  _price = static_cast<int>(_item->currentVariation);
+}
+
+void PreFailSlider::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
+  BaseBannerSlider::displayPopUp(std::move(actionCallback), TweenInFromLeft, std::move(overlay), pause);
+}
+
+void PreFailSlider::onDisplay() {
+  _notificationDispatcher.dispatchEventWith(NotificationType::PRE_FAIL_POPUP);
+  if (_singleton.sessionFlags().soakingAllLevels)
+    _singleton.engine().plain.after(0.5, *this, [this] { onEnd(); });
+}
+
+void PreFailSlider::init(bool refresh) {
+  const TextManager texts;
+  const Look& look = PreFailSlider::look();
+  _goals = nullptr;
+  buildLayout(look.layout);
+  LevelTheme::align(*_layoutSprite, *_bg);
+  const bool isHard = LevelTheme::isHard(_board.level());
+  if (isHard && look.hasSparks) LevelTheme::glow(*_behindDlgFx, 2.5);
+  LevelTheme::show(isHard, {_bg.get(), _ribbon.get(), _behindDlgFx.get()});
+  _titleText->setText(texts.getText("levellimit_body_" + _board.getRealGameTypeFail()));
+  showCoins();
+  _coinsText->setText(std::to_string(_price));
+  showReason(isHard);
+  showRewards();
+  _keepPlayingButton->on<&PreFailSlider::onKeepPlaying>("triggered", *this);
+  _exitButton->on<&PreFailSlider::onEnd>("triggered", *this);
+  BaseBannerSlider::init(refresh);
+}
+
+// Why it's worth it: the goals that are left, or kind words.
+void PreFailSlider::showReason(bool isHard) {
+  if (_goals) {
+    const auto goals = rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL,
+                                                   ObjectivesDisplay::HORIZONTAL_CENTER, 8);
+    goals->setPivot(goals->width() / 2, goals->height() / 2);
+    _goals->addChild(goals);
+  } else {
+    const std::string reason = _isDesperate ? "desperation" : _board.getRealGameTypeFail();
+    _oomBody->setText(TextManager().getText("levellimit_lower_" + reason));
+  }
+  if (!isHard) return;
+  // White letters on the dark band.
+  _oomBody->setFontName(std::string(Fonts::Headline_Size55_StrokeGray));
+  TextStyle::dress(*_oomBody);
+}
+
+void PreFailSlider::showRewards() {
+  const std::string name = rt::join("rewards_", std::max<size_t>(_tier.size(), 1) - 1);
+  DisplayUtils::showOnly(*_rewardsContainer, name);
+  const auto* row = _rewardsContainer->child<rt::Container>(name);
+  for (size_t i = 0; row && i < _tier.size(); ++i) {
+    const rt::Value& gift = _tier[i];
+    const auto* place = row->child<rt::Container>(rt::join("rew_", i));
+    auto* picture = place->child<rt::Image>("asset");
+    picture->setTexture(_assetManager.getTexture(gift["imageName"].text()));
+    DisplayUtils::resizeToFitBox(ICON, *picture);
+    place->child<rt::TextField>("amount")->setText(rt::join('+', gift["amount"].integer()));
+  }
+}
+
+void PreFailSlider::centerPopUp() {
+  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, (LayoutUtils::stageHeight() - HEIGHT) / 2);
+}
+
+void PreFailSlider::openSound() {
+  Sounds::playSound(Sounds::POMO_1);
+}
+
+// Only its buttons send it away.
+void PreFailSlider::initListeners() {
+  BaseBannerSlider::initListeners();
+  off<&PreFailSlider::onTouched>("touch", *this);
+  _notificationDispatcher.on<&PreFailSlider::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
+}
+
+void PreFailSlider::removeListeners() {
+  _notificationDispatcher.off<&PreFailSlider::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
+  BaseBannerSlider::removeListeners();
+}
+
+void PreFailSlider::showCoins() {
+  _userCoinAmount->setText(std::to_string(_singleton.user()->lollipops()));
+}
+
+void PreFailSlider::onKeepPlaying() {
+  if (isOpening() || isClosing()) return;
+  trackClick("keepPlaying");
+  if (!_singleton.networkAvailable()) return rt::make<NetworkUnavailablePopup>()->displayPopUp();
+  _singleton.purchaseFlowManager()->collectCoins(_price,
+                                                 [banner = rt::Weak<PreFailSlider>(this)](bool hasCoins) {
+                                                   if (banner && hasCoins) banner->buy();
+                                                 });
+}
+
+// The board gets its moves when it can be seen again. Until then no coins are taken.
+void PreFailSlider::buy() {
+  if (!isOpen() || isClosing()) return;
+  Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+  closePopUp([item = _item, price = _price] { item->buy({}, price); });
+}
+
+void PreFailSlider::onEnd() {
+  if (isOpening() || isClosing()) return;
+  onCloseButton();
+  _beforeLeaving([banner = rt::Weak<PreFailSlider>(this)] {
+    if (banner) banner->closePopUp();
+  });
+}
+
+}  // namespace match

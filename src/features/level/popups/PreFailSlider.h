@@ -1,0 +1,62 @@
+#pragma once
+
+#include "features/Singleton.h"
+#include "features/store/StoreManager.h"
+#include "model/Board.h"
+#include "runtime/controls/Button.h"
+#include "runtime/text/TextField.h"
+#include "ui/popup/BaseBannerSlider.h"
+
+namespace match {
+
+// Slides over the board when the moves have run out, and sells more of them. It waits for an answer. Each
+// time in a level it costs more and brings more ("desperationTierConfig"). When it has gone, either play goes
+// on or the level is lost: whoever shows it looks at the board.
+class PreFailSlider : public BaseBannerSlider {
+ public:
+  using Leave = std::function<void(Callback leave)>;
+  // `beforeLeaving` may still hold the player back, and lets the level go with the call that it is given.
+  explicit PreFailSlider(Leave beforeLeaving);
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+  bool isForSale() const { return static_cast<bool>(_item); }
+
+  void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
+                    bool pause = true) override;
+  void onDisplay() override;
+  void nativeBackButtonClosePopup() override { onEnd(); }
+
+ protected:
+  void init(bool refresh = false) override;
+  void centerPopUp() override;
+  void openSound() override;
+  void initListeners() override;
+  void removeListeners() override;
+
+ private:
+  struct Look;
+  static const Look& look();
+
+  void showReason(bool isHard);
+  void showRewards();
+  void showCoins();
+  void onKeepPlaying();
+  void buy();
+  void onEnd();
+
+  Singleton& _singleton = Singleton::instance();
+  Board& _board;
+  const Leave _beforeLeaving;
+  // From the second time on in this level, unless the player is new.
+  bool _isDesperate = false;
+  rt::Value _tier;
+  StoreManager::Item _item;
+  int _price = 0;
+
+  rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals;
+  rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount;
+  rt::Ref<rt::Button> _keepPlayingButton, _exitButton;
+};
+
+}  // namespace match

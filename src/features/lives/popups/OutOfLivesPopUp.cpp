@@ -1,0 +1,222 @@
+#include "features/lives/popups/OutOfLivesPopUp.h"
+
+#include "app/NotificationType.h"
+#include "assets/Fonts.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/lives/LifeManager.h"
+#include "features/profile/User.h"
+#include "runtime/stage/Image.h"
+#include "ui/buttons/VSScaleButton.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/popup/DynamicPopUp.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+#include "ui/popup/TitleRibbon.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view STORE_LAYOUT = "OutOfLivesLayout", LAYOUT = "OutOfLivesLayoutFull";
+// The place where a video is offered.
+constexpr std::string_view ZONE = "OOL";
+constexpr std::string_view LIFE = "life", PURCHASE_ITEM_CONFIRM = "purchase_item_confirm",
+                           PURCHASE_COMPLETE = "purchase_complete";
+
+}  // namespace
+
+const rt::Class& OutOfLivesPopUp::type() {
+  static const rt::Class& type = rt::Class::define<OutOfLivesPopUp>(
+      "com.vessoria.match.ui.popup.OutOfLivesPopUp", BaseGamePopup::type());
+  return type;
+}
+RT_CLASS(OutOfLivesPopUp)
+USES_LAYOUT(OutOfLivesPopUp, STORE_LAYOUT, "generic_popup_bg", "popup_stage", "outoflives_pomo",
+            "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
+            "outoflives_countdown", "generic_text_bg_mapdark", "generic_coin", "current_currency_text",
+            "outoflives_buttons", "titleribbon_instance", "generic_exit")
+USES_LAYOUT(OutOfLivesPopUp, LAYOUT, "generic_popup_bg_small", "popup_stage", "outoflives_pomo",
+            "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
+            "outoflives_countdown", "outoflives_full", "outoflives_buttons", "titleribbon_instance",
+            "generic_exit")
+
+OutOfLivesPopUp::OutOfLivesPopUp(Origin origin)
+    : _origin(origin), _singleton(Singleton::instance()), _lives(*_singleton.lifeManager()) {}
+
+void OutOfLivesPopUp::openSound() {
+  if (_origin == Origin::MAP) return BaseGamePopup::openSound();
+  Sounds::playSound(Sounds::SOUND_POPUP_OUT_OF_LIVES);
+}
+
+void OutOfLivesPopUp::init(bool refresh) {
+  const TextManager texts;
+  _shownLives = _lives.numLife();
+  const bool isFree = _lives.isFree(), isEmpty = !isFree && _shownLives == 0;
+  const bool isSold = isEmpty && price() > 0;
+  useLayout(isSold ? STORE_LAYOUT : LAYOUT);
+  place({isSold ? "generic_popup_bg" : "generic_popup_bg_small", "popup_stage"});
+  place("outoflives_pomo", rt::make<rt::Image>(_assetManager.getTexture(isEmpty ? "outoflives_pomo_sad"
+                                                                                : "outoflives_pomo_happy")));
+  place({"popup_stage_front", "outoflives_heart", "generic_box_white"});
+  constexpr std::string_view DIGITS = Fonts::Digits_Size42_ColorWhite_StrokeBrown_FixedWidth;
+  placeText("num_lives", isFree ? "∞" : std::to_string(_shownLives), DIGITS, 92, true);
+
+  const bool isComing = !isFree && !_lives.isLifeAtMax();
+  _countdown = nullptr;
+  if (isComing) {
+    placeText("lives_to_buy", texts.getText("ool_timer_text"), Fonts::Caption_Size46_Color84253F, 36);
+    _countdown = placeText("outoflives_countdown", _lives.timeToSpawnFormatted(),
+                           Fonts::Caption_Size46_Color84253F, 46, true);
+  } else {
+    placeText("outoflives_full", texts.getText("life_element_full_tooltip"),
+              Fonts::Caption_Size46_Color84253F, 38);
+  }
+  if (isSold) {
+    place({"generic_text_bg_mapdark", "generic_coin"});
+    const int coins = _singleton.user()->lollipops();
+    placeText("current_currency_text", std::to_string(coins), DIGITS, 34, true);
+  }
+  showButtons(isSold);
+  const bool isGame = _origin == Origin::GAME;
+  place("titleribbon_instance",
+        rt::make<TitleRibbon>(texts.getText(isGame && isEmpty ? "outoflives_title" : "askforlives_title")));
+  place({"generic_exit"});
+  BaseGamePopup::init(refresh);
+}
+
+int OutOfLivesPopUp::price() const {
+  const GameQuestions& questions = _singleton.questions();
+  return questions.coinPrice(LIFE, LIFE, questions.missingLives());
+}
+
+// "OK" is for those who can't get a life here.
+void OutOfLivesPopUp::showButtons(bool isSold) {
+  const TextManager texts;
+  const auto row = rt::make<rt::Container>();
+  const SubObject& frame = entry("outoflives_buttons");
+  place(frame.name, row);
+  row->setPivot(frame.width / 2.0, frame.height / 2.0);
+  LayoutUtils::Objects buttons;
+  const auto add = [&](std::string_view name, std::string_view key, std::string_view colour,
+                       const VSScaleButton::Look& look, void (OutOfLivesPopUp::*press)()) {
+    const auto button = rt::make<VSScaleButton>(texts.getText(key), colour, look);
+    button->setName(std::string(name));
+    button->setPivot(button->width() / 2, button->height() / 2);
+    button->setY(frame.height / 2.0);
+    button->on("triggered", *this, [this, press](rt::Event&) { (this->*press)(); });
+    row->addChild(button);
+    buttons.push_back(button.get());
+    return button;
+  };
+  const auto icon = [&](std::string_view texture) {
+    return VSScaleButton::Look{.icon = _assetManager.getTexture(texture), .padding = 10, .align = "right"};
+  };
+  if (_lives.adVideoLivesAllowed() && _singleton.questions().isVideoReady(ZONE))
+    add("outoflives_video", "watch_video_button", LabelButton::BLUE, icon("generic_heart_plus_1"),
+        &OutOfLivesPopUp::onVideo);
+  if (isSold) {
+    const auto buy =
+        add("outoflives_buy", "buy", LabelButton::GREEN, icon("generic_coin"), &OutOfLivesPopUp::onPurchase);
+    buy->setText(rt::join(texts.getText("buy"), ' ', _singleton.questions().missingLives(), ": ", price()));
+  }
+  if (buttons.empty())
+    add("outoflives_ok", _origin == Origin::GAME && _shownLives > 0 ? "play" : "ok", LabelButton::GREEN, {},
+        &OutOfLivesPopUp::onOk);
+  LayoutUtils::hCenterDisplayObjects(buttons, frame.width);
+}
+
+void OutOfLivesPopUp::initListeners() {
+  BaseGamePopup::initListeners();
+  _lives.events().on<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
+}
+
+void OutOfLivesPopUp::removeListeners() {
+  _lives.events().off<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
+  BaseGamePopup::removeListeners();
+}
+
+void OutOfLivesPopUp::onLivesChange() {
+  if (_isBuying || isClosing()) return;
+  if (_lives.numLife() != _shownLives && !isOpening()) return refresh();
+  if (_countdown) _countdown->setText(_lives.timeToSpawnFormatted());
+}
+
+// ---- Ways out
+
+void OutOfLivesPopUp::onExit() {
+  onCloseButton();
+  closePopUp();
+}
+
+void OutOfLivesPopUp::onExitCallback() {
+  if (_lives.numLife() == 0) _singleton.questions().raisePopupFlowFlag("crmOutOfLives");
+  if (_origin == Origin::GAME) _notificationDispatcher.dispatchEventWith(NotificationType::EXIT_GAME);
+}
+
+void OutOfLivesPopUp::onOk() {
+  if (_lives.numLife() == 0) return closePopUp();
+  goOn();
+}
+
+// There are lives: on to the level that the player wanted.
+void OutOfLivesPopUp::goOn() {
+  closePopUp([origin = _origin, &bus = _notificationDispatcher] {
+    if (origin == Origin::GAME) bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  });
+}
+
+// ---- A life for a video
+
+void OutOfLivesPopUp::onVideo() {
+  if (!_singleton.networkAvailable())
+    return rt::make<NetworkUnavailablePopup>([popup = rt::Weak<OutOfLivesPopUp>(this)] {
+             if (popup) popup->closePopUp();
+           })
+        ->displayPopUp();
+  _singleton.questions().playVideo(ZONE, [popup = rt::Weak<OutOfLivesPopUp>(this)](bool isSeen) {
+    Singleton& singleton = Singleton::instance();
+    if (isSeen) singleton.lifeManager()->addALifeFromVideo();
+    if (isSeen && popup) return popup->onVideoSeen();
+    const TextManager texts;
+    if (!isSeen)
+      rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("view_vid_failure_title"),
+                                                   .body = texts.getText("view_video_failure_1")})
+          ->displayPopUp();
+  });
+}
+
+void OutOfLivesPopUp::onVideoSeen() {
+  if (!GameConfig::SHOW_VIDEO_AD_SUCCESS) return goOn();
+  const TextManager texts;
+  const auto message = rt::make<DynamicPopUp>(DynamicPopUp::Message{
+      .title = texts.getText("view_vid_success_title"), .body = texts.getText("view_video_complete")});
+  message->callbackOnClose = true;
+  message->beforeOnExit([popup = rt::Weak<OutOfLivesPopUp>(this)] {
+    if (popup) popup->goOn();
+  });
+  message->displayPopUp();
+}
+
+// ---- All lives for coins
+
+// A life may have come while the player was thinking.
+void OutOfLivesPopUp::onPurchase() {
+  const int missing = _singleton.questions().missingLives();
+  if (missing == 0 || _lives.numLife() > 0) return goOn();
+  trackClick("buy");
+  _isBuying = true;
+  _notificationDispatcher.on<&OutOfLivesPopUp::onPurchaseComplete>(PURCHASE_COMPLETE, *this);
+  _notificationDispatcher.dispatchEventWith(
+      PURCHASE_ITEM_CONFIRM, false, rt::Value::object({{"type", LIFE}, {"name", LIFE}, {"amount", missing}}));
+}
+
+void OutOfLivesPopUp::onPurchaseComplete(rt::Event& event) {
+  _notificationDispatcher.off<&OutOfLivesPopUp::onPurchaseComplete>(PURCHASE_COMPLETE, *this);
+  _isBuying = false;
+  if (!event.data().boolean()) return closePopUp();
+  Sounds::playSound(Sounds::SOUND_LIVES_PURCHASED);
+  goOn();
+}
+
+}  // namespace match

@@ -1,0 +1,57 @@
+#include "features/map/MapHUD.h"
+
+#include "app/device/PlatformUtil.h"
+#include "features/Singleton.h"
+#include "features/lives/LifeManager.h"
+#include "features/lives/popups/OutOfLivesPopUp.h"
+#include "runtime/stage/Image.h"
+#include "ui/layout/LayoutUtils.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+
+namespace match {
+
+void MapHUD::build() {
+  removeChildren(0, -1, true);
+  _counters.clear();
+  const double width = LayoutUtils::stageWidth();
+  const double notch = NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor();
+  const auto banner = rt::make<rt::Image>(UiKit::instance().assets.getTexture("generic_map_banner"));
+  banner->setScale(width / banner->width());
+  banner->setHeight(banner->height() + notch);
+  banner->setTouchable(false);
+  addChild(banner);
+
+  LayoutUtils::Objects row;
+  for (const HUDElement::Type type : {HUDElement::Type::LIFE, HUDElement::Type::COIN}) {
+    const auto element = rt::make<HUDElement>(type);
+    element->setPivotX(element->width() / 2);
+    element->setY(notch);
+    element->on("triggered", *this,
+                [this, element = element.get()](rt::Event&) { onButtonTriggered(*element); });
+    addChild(element);
+    _counters.push_back(element);
+    row.push_back(element.get());
+  }
+  LayoutUtils::hCenterDisplayObjects(row, static_cast<int>(width));
+}
+
+HUDElement* MapHUD::counter(HUDElement::Type type) const {
+  for (const rt::Ref<HUDElement>& element : _counters) {
+    if (element->kind() == type) return element.get();
+  }
+  return nullptr;
+}
+
+void MapHUD::onButtonTriggered(HUDElement& element) {
+  Singleton& singleton = Singleton::instance();
+  const GameQuestions& questions = singleton.questions();
+  if (questions.isTutorialRunning() || !element.isEnabled() || !UiKit::instance().popups->isEmpty()) return;
+  if (element.kind() == HUDElement::Type::LIFE)
+    rt::make<OutOfLivesPopUp>(OutOfLivesPopUp::Origin::MAP)->displayPopUp();
+  else if (singleton.networkAvailable())
+    questions.openCoinStore(0);
+  else
+    rt::make<NetworkUnavailablePopup>()->displayPopUp();
+}
+
+}  // namespace match

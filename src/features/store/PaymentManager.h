@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "app/AbstractPersistableObject.h"
+#include "features/store/AbstractStoreObject.h"
+#include "features/store/PurchaseService.h"
+
+namespace match {
+
+class GrantLedger;
+class StoreManager;
+
+// Leads a purchase for real money from the request to the last thing in the pack. What is promised is saved
+// before anybody pays; what was paid is given once for each transaction; and only when that is on the disk
+// does the service hear that it is done. What can't be given yet, since nobody keeps such things or the
+// player has no room, stays owed.
+class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
+ public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.PaymentManager";
+
+  struct Services {
+    rt::EventDispatcher& bus;
+    GrantLedger& ledger;
+    PurchaseService& purchases;
+    // While the platform's own window is open; may be none.
+    std::function<void(bool isLocked)> lockRotation;
+  };
+  PaymentManager(StoreManager& store, const Services& services) : _store(store), _services(services) {}
+
+  void request(const AbstractStoreObject& pack);
+  void giveWhatIsOwed();
+
+  rt::Value persist(std::string_view key) override;
+  void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
+
+ protected:
+  void onCreated() override;
+
+ private:
+  void onFulfilled(rt::Event& event);
+  void onFailed(rt::Event& event);
+  void onSecond();
+  bool deliver(const std::string& transaction, const std::string& sku);
+  void give(const std::string& transaction, const rt::Value& contents, int part);
+  void complete(bool isPaid, const rt::Value& outcome);
+
+  StoreManager& _store;
+  Services _services;
+  // The sku that the player waits for, or none; and how many seconds already.
+  std::string _requested;
+  int _patience = 0;
+  // By sku, what the last request for it promised: its "contents", and whether they are "custom" ones.
+  rt::Value _promises = rt::Value::object();
+  // By transaction: the "contents", and as which "part" of it they will be given.
+  rt::Value _owed = rt::Value::object();
+};
+
+}  // namespace match

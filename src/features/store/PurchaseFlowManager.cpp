@@ -1,0 +1,136 @@
+#include "features/store/PurchaseFlowManager.h"
+
+#include "app/NotificationType.h"
+#include "features/profile/User.h"
+
+namespace match {
+namespace {
+
+// Who has fewer is offered a promotion first.
+constexpr int FEW_COINS = 20;
+
+// An item has another amount for as long as this lives.
+class InAmount {
+ public:
+  InAmount(AbstractStoreObject& item, int amount) : _item(item), _usual(std::exchange(item.amount, amount)) {}
+  ~InAmount() { _item.amount = _usual; }
+  InAmount(const InAmount&) = delete;
+  InAmount& operator=(const InAmount&) = delete;
+
+ private:
+  AbstractStoreObject& _item;
+  int _usual;
+};
+
+}  // namespace
+
+void PurchaseFlowManager::onCreated() {
+  using Flow = PurchaseFlowManager;
+  rt::EventDispatcher& bus = _services.bus;
+  bus.on<&Flow::onPurchaseItem>(NotificationType::PURCHASE_ITEM, *this);
+  bus.on<&Flow::onConfirm>(NotificationType::PURCHASE_ITEM_CONFIRM, *this);
+  bus.on<&Flow::onExit>(NotificationType::PURCHASE_ITEM_EXIT_FLOW, *this);
+  bus.on<&Flow::onPaymentEnded>(NotificationType::CURRENCY_PURCHASE_COMPLETED, *this);
+  bus.on<&Flow::onRequest>(NotificationType::PMV2_REQUEST_PURCHASE, *this);
+  _services.questions.coinPrice.answer(*this,
+                                       [this](std::string_view type, std::string_view name, int amount) {
+                                         const Item item = _services.store.getStoreItem(type, name);
+                                         if (!item) return 0;
+                                         const InAmount ordered(*item, amount);
+                                         return item->cost();
+                                       });
+}
+
+PurchaseFlowManager::Item PurchaseFlowManager::itemOf(const rt::Value& order) const {
+  const Item item = order.instance<AbstractStoreObject>();
+  return item ? item : _services.store.getStoreItem(order["type"].text(), order["name"].text());
+}
+
+void PurchaseFlowManager::onPurchaseItem(rt::Event& event) {
+  if (const Item item = itemOf(event.data())) _services.questions.confirmPurchase(item);
+}
+
+void PurchaseFlowManager::onConfirm(rt::Event& event) {
+  const Done done = [this](bool isBought) {
+    _services.bus.dispatchEventWith(NotificationType::PURCHASE_COMPLETE, false, isBought);
+  };
+  const Item item = itemOf(event.data());
+  if (!item) return done(false);
+  buyInAmount(item, event.data()["amount"].integer(item->amount), done);
+}
+
+void PurchaseFlowManager::onRequest(rt::Event& event) {
+  const rt::Value& order = event.data();
+  const std::string type = order["storeItemType"].text();
+  const Item item = _services.store.getStoreItem(type, order["storeItemID"].text());
+  if (!item) return;
+  buyInAmount(item, order["amount"].integer(), [this, type](bool isBought) {
+    if (!isBought) return;
+    _services.bus.dispatchEventWith(NotificationType::PMV2_PURCHASE_COMPLETED, false,
+                                    rt::Value::object({{"type", type}}));
+  });
+}
+
+void PurchaseFlowManager::buyInAmount(const Item& item, int amount, Done done) {
+  if (amount <= 0) return done(false);
+  const InAmount ordered(*item, amount);
+  simplePurchase(item, 0, std::move(done));
+}
+
+void PurchaseFlowManager::simplePurchase(const Item& item, int costOverride, Done done) {
+  const int cost = costOverride ? costOverride : item->cost();
+  item->currentVariation = cost;
+  start({item, item->amount, cost, std::move(done)});
+}
+
+bool PurchaseFlowManager::buy(const Purchase& purchase) const {
+  if (!purchase.item) return _services.user.lollipops() >= purchase.cost;
+  const InAmount ordered(*purchase.item, purchase.amount);
+  return purchase.item->buy({}, purchase.cost);
+}
+
+void PurchaseFlowManager::start(Purchase purchase) {
+  _waiting = std::move(purchase);
+  // Nobody is to pay for coins that they can't spend then.
+  const int missing = _waiting->cost - _services.user.lollipops();
+  const bool hasRoom = !_waiting->item || _services.store.hasRoomFor(*_waiting->item);
+  if (missing <= 0 || !_services.questions.openCoinStore.isAnswered() || !hasRoom) return end(true);
+  if (!_services.isOnline()) {
+    end(false);
+    return _services.questions.showNoNetwork();
+  }
+  const auto openStore = [this, missing] { _services.questions.openCoinStore(missing); };
+  if (_services.user.lollipops() < FEW_COINS && _services.questions.offerCoinPromotion(openStore)) return;
+  openStore();
+}
+
+void PurchaseFlowManager::onPaymentEnded(rt::Event& event) {
+  end(event.data()["success"].boolean());
+}
+
+// Whoever has only asked, and shown something of their own, hears of it too.
+void PurchaseFlowManager::onExit() {
+  if (_waiting) return end(false);
+  _services.bus.dispatchEventWith(NotificationType::PURCHASE_COMPLETE, false, false);
+}
+
+// While the player was in the store, lives may have come by themselves.
+void PurchaseFlowManager::leaveOutWhatCame(Purchase& purchase) const {
+  const auto& missing = _services.questions.missingLives;
+  if (purchase.item->type != StoreManager::LIFE || !missing.isAnswered() || missing() >= purchase.amount)
+    return;
+  const InAmount ordered(*purchase.item, missing());
+  purchase.amount = missing();
+  purchase.cost = purchase.item->cost();
+}
+
+// What follows from a purchase may lead to the next one.
+void PurchaseFlowManager::end(bool isWanted) {
+  if (!_waiting) return;
+  Purchase purchase = *std::exchange(_waiting, std::nullopt);
+  if (isWanted) leaveOutWhatCame(purchase);
+  const bool isBought = isWanted && (purchase.amount == 0 || buy(purchase));
+  if (purchase.done) purchase.done(isBought);
+}
+
+}  // namespace match

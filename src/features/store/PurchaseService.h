@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "runtime/core/EventDispatcher.h"
+
+namespace match {
+
+// Who takes real money: the platform's store, or a stand-in for it. A request ends in one event or, when the
+// network or the game has gone, in none. What is paid stays with the service until the game has finished it,
+// and is told again at every start.
+class PurchaseService : public rt::EventDispatcher {
+ public:
+  // The data hold the "sku"; of what was paid also the "transaction", by its id; of what wasn't, whether the
+  // player has "cancelled" it.
+  static constexpr std::string_view REQUESTED = "purchaseRequested", FULFILLED = "purchaseFulfilled",
+                                    FAILED = "purchaseFailed";
+  // In seconds. A player doesn't wait longer for an answer; it may still come.
+  static constexpr int PATIENCE = 16;
+
+  // As the store shows it to this player: the sign, and right behind it the price.
+  struct Product {
+    std::string sku;
+    std::string currency;  // "EUR"
+    std::string symbol, price;
+  };
+
+  // What is for sale from now on. Tells of all that was paid and isn't finished.
+  virtual void sell(const std::vector<std::string>& skus) = 0;
+  // None before the store has answered, and for what it doesn't know.
+  virtual const Product* product(std::string_view sku) const = 0;
+  virtual void request(std::string_view sku) = 0;
+  // The player has got it, and it is on the disk.
+  virtual void finish(std::string_view transaction) = 0;
+};
+
+}  // namespace match

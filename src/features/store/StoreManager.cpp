@@ -1,0 +1,267 @@
+#include "features/store/StoreManager.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/device/PlatformUtil.h"
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
+#include "features/tracking/TrackingManager.h"
+#include "model/types/BoosterType.h"
+#include "runtime/core/Text.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view COINS = "coins", UNLIMITED_LIVES = "unlimited_lives";
+
+bool isOneOfMany(std::string_view type) {
+  constexpr std::string_view MANY[] = {StoreManager::BUNDLE,           StoreManager::CURRENCY,
+                                       StoreManager::BOOSTER,          StoreManager::PREGAME_BOOSTER,
+                                       StoreManager::POSTGAME_BOOSTER, StoreManager::COSTUME_CHARGE};
+  return std::find(std::begin(MANY), std::end(MANY), type) != std::end(MANY);
+}
+
+ModelManager::Name catalogueFor(const User& user) {
+  if (!GameConfig::PAYER_STORE) return ModelManager::STORE_CONFIG;
+  return user.isPayer() ? ModelManager::STORE_CONFIG_PAYERS : ModelManager::STORE_CONFIG_NON_PAYERS;
+}
+
+// An entry of a promotion, as the data of a pack have it: its "type", perhaps a "subtype" that says more, and
+// its "amount".
+void addCustom(const rt::Value& item, rt::Value& data) {
+  const std::string subtype = item["subtype"].text();
+  const bool isTold =
+      subtype == UNLIMITED_LIVES || BoosterType::boosterKind(subtype) != BoosterType::NOT_DEFINED;
+  const std::string type = isTold ? subtype : item["type"].text();
+  if (type.starts_with("costume")) {
+    data.set("costume", "complete");
+    data.set("costumeID", type.substr(type.find('_') + 1));
+    return;
+  }
+  const std::string_view kind = BoosterType::boosterKind(type);
+  if (kind != StoreManager::BOOSTER && kind != StoreManager::PREGAME_BOOSTER) {
+    // Endless energy has its time under its own name.
+    data.set(type, item[type] ? item[type] : item["amount"]);
+    return;
+  }
+  rt::Value boosters = data[kind == StoreManager::BOOSTER ? "boosters" : "pregame_boosters"];
+  boosters.set(type, item["amount"]);
+}
+
+}  // namespace
+
+StoreManager::StoreManager(const Services& services) : _services(services) {}
+
+void StoreManager::onCreated() {
+  _payments = rt::make<PaymentManager>(
+      *this,
+      PaymentManager::Services{_services.bus, _services.ledger, _services.purchases, _services.lockRotation});
+  _storeTier = rt::make<StoreTierDef>(
+      *this, StoreTierDef::Services{_services.bus, _services.clock, _services.questions, _services.user});
+  _services.questions.itemForSale.answer(*this, [this](std::string_view type, std::string_view name) {
+    const Item item = getStoreItem(type, name);
+    return item ? rt::Value(item) : rt::Value();
+  });
+  _services.bus.once(NotificationType::RESET_STORE_FOR_PAYERS, *this, [this](rt::Event&) { init(); });
+}
+
+void StoreManager::keepAllIn(gs::Persistence& persistence) {
+  keepIn(persistence);
+  _payments->keepIn(persistence);
+}
+
+void StoreManager::init() {
+  _items.clear();
+  _originals = rt::Value::object();
+  std::vector<std::string> skus;
+  const rt::Value& catalogue = ModelManager::instance().data(catalogueFor(_services.user));
+  for (const rt::Value& entry : catalogue.items()) {
+    StoreObjectDef def;
+    readRecord(def, entry);
+    if (PlatformUtil::isAndroid()) def.sku = rt::lowerCase(def.sku);
+    if (def.isForMoney() && !def.sku.empty()) skus.push_back(def.sku);
+    _items.push_back(rt::make<AbstractStoreObject>(*this, std::move(def)));
+  }
+  _storeTier->refresh();
+  _payments->giveWhatIsOwed();
+  _services.purchases.sell(skus);
+}
+
+// ---- What is for sale
+
+StoreManager::Item StoreManager::getStoreItem(std::string_view type, std::string_view name) const {
+  const auto found = std::find_if(_items.begin(), _items.end(), [&](const Item& item) {
+    return item->type == type && (!isOneOfMany(type) || item->name == name);
+  });
+  return found != _items.end() && _services.ledger.isKept((*found)->contents()) ? *found : nullptr;
+}
+
+StoreManager::Item StoreManager::getStoreObjectBySku(std::string_view sku) const {
+  for (const std::string_view type : {CURRENCY, BUNDLE}) {
+    const auto found = std::find_if(_items.begin(), _items.end(), [&](const Item& item) {
+      return item->type == type && StoreTierDef::skuEqual(item->sku, sku);
+    });
+    if (!sku.empty() && found != _items.end()) return *found;
+  }
+  return nullptr;
+}
+
+StoreManager::Item StoreManager::getStoreObjectByTypeSku(std::string_view type, std::string_view sku) const {
+  const Item found = getStoreObjectBySku(sku);
+  return found && found->type == type && _services.ledger.isKept(found->contents()) ? found : nullptr;
+}
+
+bool StoreManager::canPurchase(int currentCoins, std::string_view storeItemType,
+                               std::string_view storeItemID) const {
+  const Item item = getStoreItem(storeItemType, storeItemID);
+  return item && item->cost() <= currentCoins;
+}
+
+bool StoreManager::hasRoomFor(const StoreObjectDef& object) const {
+  return _services.ledger.hasRoomFor(object.contents());
+}
+
+StoreTierDef& StoreManager::storeTier() {
+  _storeTier->refreshBundles();
+  return *_storeTier;
+}
+
+void StoreManager::setFirstTimeShowInventory(bool is) {
+  _firstTimeShowInventory = is;
+  store();
+}
+
+// ---- Purchases
+
+// Some things bring a time of unlimited lives besides; a pack of coins that holds more than coins doesn't.
+rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
+  rt::Value contents = object.contents();
+  const bool isFull = object.type == CURRENCY && (contents.size() > 1 || object.data.has(COINS));
+  if (object.includes_bonus <= 0 || isFull) return contents;
+  if (const int seconds = _services.questions.bonusLivesTime(object.bonus_tier); seconds > 0)
+    contents.set(UNLIMITED_LIVES, contents[UNLIMITED_LIVES].number() + seconds);
+  return contents;
+}
+
+bool StoreManager::execute(const AbstractStoreObject& object, int cost, std::string_view source) {
+  if (object.isForMoney() || cost < 0) return false;
+  // What is free for a while isn't stored up.
+  const bool isFree = cost == 0 && _services.questions.isBoosterUnlimited(object.name);
+  rt::Value contents = isFree ? rt::Value::object() : contentsOf(object);
+  contents.set(COINS, contents[COINS].number() - cost);
+  if (!_services.ledger.exchange(contents, object.type == BUNDLE ? "purchase" : "spend")) return false;
+  storeNow();
+  if (object.type == POSTGAME_BOOSTER) activatePostGameBooster(object.name);
+  tellBought(object, cost, source, {});
+  return true;
+}
+
+void StoreManager::rememberPaid(const std::string& sku, bool isCustom) {
+  if (!isCustom) _lastPurchasedSku = _storeTier->getLargerSku(_lastPurchasedSku, sku);
+  store();
+  _services.user.becomePayer();
+}
+
+void StoreManager::tellPaid(const std::string& sku, const rt::Value& contents,
+                            const std::string& transaction) {
+  trackContents(sku, contents);
+  const Item pack = getStoreObjectBySku(sku);
+  if (pack) tellBought(*pack, pack->cost(), {}, transaction);
+  restoreOriginalStoreData(sku);
+}
+
+void StoreManager::tellBought(const AbstractStoreObject& object, int cost, std::string_view source,
+                              std::string_view transaction) const {
+  rt::Value record = recordObject<StoreObjectDef>(object);
+  record.set("trackingName", object.trackingName);
+  record.set("currentVariation", object.currentVariation);
+  record.set("cost", cost);
+  if (!source.empty()) record.set("source", source);
+  if (!transaction.empty()) record.set("store_transaction_id", transaction);
+  _services.bus.dispatchEventWith(NotificationType::STORE_BUY, false, record);
+}
+
+void StoreManager::trackContents(std::string_view sku, const rt::Value& contents) const {
+  const rt::Value coins = std::to_string(_services.user.lollipops());
+  for (const auto& [content, amount] : contents.members()) {
+    if (content == COINS) continue;
+    const std::string name = content.substr(content.find(':') + 1);
+    rt::Value bonus = rt::Value::object({{"bundle_id", sku},
+                                         {"item_id", name},
+                                         {"item_qty", content == "unlimited_lives" ? rt::Value(1) : amount},
+                                         {"hc_bal", coins},
+                                         {"source", "store"}});
+    if (content.starts_with("booster:")) bonus.set("item_bal", _services.questions.boosters()[name]);
+    if (content.starts_with("pregame_booster:"))
+      bonus.set("item_bal", _services.questions.pregameBoosters()[name]);
+    _services.questions.trackEvent(TrackingManager::GAME_BONUS, bonus);
+  }
+}
+
+void StoreManager::activatePostGameBooster(std::string_view name) const {
+  using Notification = NotificationType;
+  struct Row {
+    std::string_view name;
+    Notification::Name event;
+    bool isTier = false;
+  };
+  constexpr Row ROWS[] = {{"plus_extra_time", Notification::PLUS_EXTRA_TIME},
+                          {"plus_extra_moves", Notification::PLUS_EXTRA_MOVES},
+                          {"plus_extra_candle_moves", Notification::PLUS_EXTRA_CANDLE_MOVES},
+                          {"keep_playing_1", Notification::KEEP_PLAYING},
+                          {"keep_playing_2", Notification::KEEP_PLAYING_2, true},
+                          {"keep_playing_3", Notification::KEEP_PLAYING_3, true},
+                          {"keep_playing_4", Notification::KEEP_PLAYING_4, true},
+                          {"keep_playing_mariachi", Notification::KEEP_PLAYING_MARIACHI}};
+  _services.bus.dispatchEventWith(Notification::CONTINUED);
+  const auto row =
+      std::find_if(std::begin(ROWS), std::end(ROWS), [&](const Row& each) { return each.name == name; });
+  if (row == std::end(ROWS)) return;
+  const bool hasTiers = GameConfig::desperationTiersEnabled(_services.user.unlockedLevelId());
+  const bool isMariachi = row->event == Notification::KEEP_PLAYING_MARIACHI;
+  _services.bus.dispatchEventWith(row->isTier && !hasTiers ? Notification::KEEP_PLAYING : row->event, false,
+                                  isMariachi ? rt::Value::object({{"fromMariachi", true}}) : rt::Value());
+}
+
+// ---- Promotions
+
+void StoreManager::setupCustomStoreObjectFromCRMData(AbstractStoreObject& storeObject,
+                                                     const rt::Value& customData) {
+  const std::string& sku = storeObject.sku;
+  if (!isCustom(sku))
+    _originals.set(sku, rt::Value::object({{"amount", storeObject.amount}, {"data", storeObject.data}}));
+  rt::Value data = storeObject.data.isObject() ? storeObject.data.clone() : rt::Value::object();
+  data.set(UNLIMITED_LIVES, 0);
+  for (const char* list : {"boosters", "pregame_boosters"}) data.set(list, rt::Value::object());
+  storeObject.amount = customData[COINS].integer();
+  data.set(COINS, storeObject.amount);
+  for (const rt::Value& item : customData["items"].items()) addCustom(item, data);
+  storeObject.data = data;
+}
+
+void StoreManager::restoreOriginalStoreData(std::string_view sku) {
+  const rt::Value original = _originals[sku];
+  if (!original) return;
+  _originals.remove(sku);
+  const Item pack = getStoreObjectBySku(sku);
+  if (!pack) return;
+  pack->amount = original["amount"].integer();
+  pack->data = original["data"];
+}
+
+// ---- What is kept
+
+rt::Value StoreManager::persist(std::string_view) {
+  return rt::Value::object(
+      {{"_lastPurchasedSku", _lastPurchasedSku}, {"_firstTimeShowInventory", _firstTimeShowInventory}});
+}
+
+void StoreManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
+  _lastPurchasedSku = blob["_lastPurchasedSku"].text(_lastPurchasedSku);
+  _firstTimeShowInventory = _firstTimeShowInventory || blob["_firstTimeShowInventory"].boolean();
+}
+
+}  // namespace match

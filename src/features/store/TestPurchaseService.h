@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+
+#include "features/store/PurchaseService.h"
+#include "runtime/core/Timers.h"
+#include "runtime/system/Files.h"
+
+namespace match {
+
+// Takes no money, and keeps its books on the disk as a real store would, whatever happens to the game. How a
+// purchase ends is for tests and testers to choose.
+class TestPurchaseService final : public PurchaseService {
+ public:
+  enum class Outcome { PAID, REFUSED, CANCELLED, LATE, TWICE, AFTER_RESTART, NEVER };
+  // "paid", "refused", "cancelled", "late", "twice", "after_restart" or "never"; false for another word.
+  static bool read(std::string_view word, Outcome& outcome);
+
+  TestPurchaseService(rt::Timers& timers, rt::AppFolder& folder);
+
+  Outcome outcome = Outcome::PAID;
+  // By sku. Without them every price is the catalogue's.
+  std::map<std::string, Product, std::less<>> products;
+
+  // How often somebody has ever paid.
+  int paidCount() const { return _books["paid"].integer(); }
+
+  void sell(const std::vector<std::string>& skus) override;
+  const Product* product(std::string_view sku) const override;
+  void request(std::string_view sku) override;
+  void finish(std::string_view transaction) override;
+
+ private:
+  void answer(const std::string& sku, Outcome how);
+  std::string take(std::string_view sku);
+  void write();
+  void tell(std::string_view transaction, std::string_view sku);
+
+  rt::Timers& _timers;
+  rt::AppFolder& _folder;
+  // "paid", a number, and "open": by transaction the sku.
+  rt::Value _books;
+};
+
+}  // namespace match

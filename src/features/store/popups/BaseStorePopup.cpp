@@ -1,0 +1,70 @@
+#include "features/store/popups/BaseStorePopup.h"
+
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/screens/UIManager.h"
+#include "features/store/AbstractStoreObject.h"
+#include "features/store/popups/StorePopUp.h"
+#include "features/store/popups/StorePopupAlt.h"
+
+namespace match {
+namespace {
+
+// A promotion may come after it.
+constexpr PopupFlowManagerV2::Name CLOSED_FLAG = "CrmCoinStoreClosed";
+
+std::string trackedSku(std::string sku) {
+  constexpr std::string_view PREFIX = "com.orvo.velloran.";
+  if (const size_t at = sku.find(PREFIX); at != std::string::npos) sku.erase(at, PREFIX.size());
+  return sku;
+}
+
+}  // namespace
+
+const rt::Class& BaseStorePopup::type() {
+  static const rt::Class& type =
+      rt::Class::define<BaseStorePopup>("match.BaseStorePopup", BaseGamePopup::type());
+  return type;
+}
+
+void BaseStorePopup::displayStorePopup(int minAmount, Callback opened) {
+  rt::Ref<BaseStorePopup> store;
+  if (GameConfig::NEW_STORE_POPUP_ENABLED)
+    store = rt::make<StorePopupAlt>(minAmount);
+  else
+    store = rt::make<StorePopUp>(minAmount);
+  store->displayPopUp(std::move(opened));
+}
+
+void BaseStorePopup::initListeners() {
+  BaseGamePopup::initListeners();
+  _notificationDispatcher.on<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
+}
+
+void BaseStorePopup::removeListeners() {
+  BaseGamePopup::removeListeners();
+  _notificationDispatcher.off<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
+}
+
+void BaseStorePopup::onPurchase(rt::Event& event) {
+  const rt::Ref<AbstractStoreObject> pack = event.data().instance<AbstractStoreObject>();
+  if (!pack || isClosing()) return;
+  trackClick(trackedSku(pack->sku));
+  closePopUp([pack] { pack->requestPayment(); });
+}
+
+void BaseStorePopup::onExit() {
+  onCloseButton();
+  closePopUp();
+}
+
+void BaseStorePopup::onExitCallback() {
+  const Singleton& singleton = Singleton::instance();
+  if (singleton.uiManager()->activeScreenID() == ScreenID::MAP_TEST_SCREEN)
+    singleton.popupFlowManager()->setFlag(CLOSED_FLAG, true);
+  _notificationDispatcher.dispatchEventWith(NotificationType::PURCHASE_ITEM_EXIT_FLOW);
+}
+
+}  // namespace match

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/popup/BaseGamePopup.h"
+
+namespace match {
+
+// A popup that sells for money. It goes before the payment begins, and tells nobody then: whoever has sent
+// the player here waits for the coins. Left without a purchase, it says so.
+class BaseStorePopup : public BaseGamePopup {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+  // The store that the settings want, with packs of at least so many coins.
+  static void displayStorePopup(int minAmount = 0, Callback opened = {});
+
+ protected:
+  explicit BaseStorePopup(int minAmount) : _minAmount(minAmount) {}
+
+  void initListeners() override;
+  void removeListeners() override;
+  void onExit() override;
+  void onExitCallback() override;
+
+  const int _minAmount;
+
+ private:
+  void onPurchase(rt::Event& event);
+};
+
+}  // namespace match

@@ -1,0 +1,42 @@
+#include "features/store/popups/BaseStoreRow.h"
+
+#include "app/NotificationType.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/store/CurrencyUtil.h"
+
+namespace match {
+
+const rt::Class& BaseStoreRow::type() {
+  static const rt::Class& type = rt::Class::define<BaseStoreRow>("match.BaseStoreRow", BaseUiElement::type())
+                                     .field<&BaseStoreRow::_buyButton>("_buyButton")
+                                     .field<&BaseStoreRow::_price>("_price")
+                                     .field<&BaseStoreRow::_coinAmount>("_coinAmount")
+                                     .field<&BaseStoreRow::_coinPicture>("_coinPicture");
+  return type;
+}
+
+BaseStoreRow::BaseStoreRow(std::string_view layout, Item item) : _item(std::move(item)), _rowLayout(layout) {
+  setUsingOriginalSizeFunction(true);
+}
+
+void BaseStoreRow::onCreated() {
+  BaseUiElement::onCreated();
+  buildLayout(_rowLayout);
+  _price->setText(CurrencyUtil::getFormatCurrency(*_item));
+  _buyButton->on("triggered", *this, [this](rt::Event&) {
+    UiKit::instance().bus.dispatchEventWith(NotificationType::PURCHASE_TRIGGERED, false, _item);
+  });
+}
+
+void BaseStoreRow::showHeap(const std::string& texture) {
+  if (const rt::Ref<rt::Texture> heap = _assetManager.getTexture(texture)) _coinPicture->setTexture(heap);
+}
+
+std::string BaseStoreRow::bonus() const {
+  if (_item->includes_bonus <= 0) return {};
+  const int seconds = Singleton::instance().questions().bonusLivesTime(_item->bonus_tier);
+  return seconds > 0 ? TimeFormat::formatTimeShowOnly(seconds) : std::string();
+}
+
+}  // namespace match

@@ -1,0 +1,148 @@
+#include "features/store/popups/StorePopupAlt.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/device/PlatformUtil.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/profile/User.h"
+#include "features/store/StoreManager.h"
+#include "features/store/popups/StoreBundleRow.h"
+#include "features/store/popups/StoreRowAlt.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// What the layout was drawn for, and how high a page must be that everything finds room on it: on tablets it
+// is smaller, and wider than its layout.
+constexpr double WIDTH = 640, HEIGHT = 960, LEAST_HEIGHT = 1138;
+// Smaller than this nobody can read a row: then the page scrolls.
+constexpr double LEAST_ROW_SCALE = 0.75;
+
+double pageScale() {
+  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
+}
+
+}  // namespace
+
+const rt::Class& StorePopupAlt::type() {
+  using Popup = StorePopupAlt;
+  static const rt::Class& type =
+      rt::Class::define<Popup>("com.vessoria.match.ui.popup.StorePopupAlt", BaseStorePopup::type())
+          .constructor<int>()
+          .field<&Popup::_banner>("_banner")
+          .field<&Popup::_bannerText>("_bannerText")
+          .field<&Popup::_coins>("_coins")
+          .field<&Popup::_coinAmount>("_coinAmount")
+          .field<&Popup::_exitButton>("_exitButton")
+          .field<&Popup::_scrollContainer>("_scrollContainer")
+          .field<&Popup::_bottomPart>("_bottomPart")
+          .field<&Popup::_moreButton>("_moreButton")
+          .field<&Popup::_storeDisclosure>("_storeDisclosure")
+          .field<&Popup::_disclosureText>("_disclosureText");
+  return type;
+}
+RT_CLASS(StorePopupAlt)
+USES_LAYOUT(StorePopupAlt, "StorePopupLayout", "awning")
+
+void StorePopupAlt::init(bool refresh) {
+  buildLayout("StorePopupLayout");
+  _exitButton->on<&StorePopupAlt::onExit>("triggered", *this);
+  _moreButton->on<&StorePopupAlt::onMore>("triggered", *this);
+  _storeDisclosure->on<&StorePopupAlt::onDisclosure>("triggered", *this);
+  showCoins();
+  arrange();
+  fill();
+  BaseStorePopup::init(refresh);
+}
+
+void StorePopupAlt::centerPopUp() {
+  setPivot(0, 0);
+  setPosition((LayoutUtils::stageWidth() - WIDTH * pageScale()) / 2, 0);
+  setScale(pageScale());
+}
+
+void StorePopupAlt::initListeners() {
+  BaseStorePopup::initListeners();
+  _notificationDispatcher.on<&StorePopupAlt::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
+}
+
+void StorePopupAlt::removeListeners() {
+  BaseStorePopup::removeListeners();
+  _notificationDispatcher.off<&StorePopupAlt::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
+}
+
+void StorePopupAlt::showCoins() {
+  _coinAmount->setText(std::to_string(Singleton::instance().user()->lollipops()));
+}
+
+// The awning reaches up behind a notch; what is below keeps to the lower edge.
+void StorePopupAlt::arrange() {
+  const double notch = NotchUtil::Y_OFFSET() / pageScale();
+  const double below = LayoutUtils::stageHeight() / pageScale() - HEIGHT;
+  rt::DisplayObject& awning = *_banner->child("awning");
+  const double reach = awning.height() + notch;
+  const double width = LayoutUtils::stageWidth() / pageScale();
+  awning.setWidth(width);
+  awning.setHeight(reach);
+  awning.setY(reach / 2 - notch);
+  _banner->setY(notch);
+  _exitButton->setX(_exitButton->x() + (width - WIDTH) / 2);
+
+  const bool hasPage = !GameConfig::PRIVACY_URL.empty();
+  _storeDisclosure->setVisible(hasPage);
+  _storeDisclosure->setY(_storeDisclosure->y() + below);
+  const double top = _scrollContainer->y() + notch;
+  const double rest = hasPage ? _storeDisclosure->bounds().y : HEIGHT + below;
+  const double bottom = _isExtended ? rest : _scrollContainer->y() + _scrollContainer->height() + below;
+  _bottomPart->setVisible(!_isExtended);
+  _bottomPart->setY(below);
+  _scrollContainer->setY(top);
+  _scrollContainer->setHeight(bottom - top);
+}
+
+void StorePopupAlt::fill() {
+  _scrollContainer->removeChildren(0, -1, true);
+  StoreManager& store = *Singleton::instance().storeManager();
+  StoreTierDef& tiers = store.storeTier();
+  const StoreTierDef::Tier tier =
+      _isExtended ? tiers.extend() : tiers.getConditionalTier(store.lastPurchasedSku(), _minAmount);
+  for (const std::string& sku : tier.bundles) {
+    const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::BUNDLE, sku);
+    if (pack && pack->visible) _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
+  }
+  for (const std::string& sku : tier.currencies) {
+    if (const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku))
+      _scrollContainer->addChild(rt::make<StoreRowAlt>(pack));
+  }
+  fit();
+}
+
+// Both pages show rows of one size.
+void StorePopupAlt::fit() {
+  const int count = _scrollContainer->childCount();
+  if (!_isExtended) {
+    const auto& lines = dynamic_cast<const rt::VerticalLayout&>(*_scrollContainer->layout());
+    double rows = 0;
+    for (int i = 0; i < count; ++i) rows += _scrollContainer->childAt(i)->height();
+    const double room = _scrollContainer->height() - lines.paddingTop() - lines.paddingBottom() -
+                        lines.gap() * std::max(0, count - 1);
+    _rowScale = std::clamp(room / std::max(rows, 1.0), LEAST_ROW_SCALE, 1.0);
+  }
+  for (int i = 0; i < count; ++i) _scrollContainer->childAt(i)->setScale(_rowScale);
+}
+
+void StorePopupAlt::onMore() {
+  if (_isExtended) return;
+  _isExtended = true;
+  trackClick("more");
+  refresh();
+}
+
+void StorePopupAlt::onDisclosure() {
+  UiKit::instance().engine.system.links.open(GameConfig::PRIVACY_URL);
+}
+
+}  // namespace match

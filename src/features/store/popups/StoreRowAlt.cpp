@@ -1,0 +1,31 @@
+#include "features/store/popups/StoreRowAlt.h"
+
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& StoreRowAlt::type() {
+  using Row = StoreRowAlt;
+  static const rt::Class& type = rt::Class::define<Row>("match.StoreRowAlt", BaseStoreRow::type())
+                                     .field<&Row::_hourText>("_hourText")
+                                     .field<&Row::_infiniteLivesBonus>("_infiniteLivesBonus")
+                                     .field<&Row::_deal>("_deal");
+  return type;
+}
+RT_CLASS(StoreRowAlt)
+USES_LAYOUT(StoreRowAlt, "StoreFitRowLayout")
+USES_LAYOUT(StoreRowAlt, "StoreRowLayoutAlt")
+
+void StoreRowAlt::onCreated() {
+  BaseStoreRow::onCreated();
+  _coinAmount->setText(std::to_string(_item->amount));
+  showHeap(_item->data["asset"].text());
+  const std::string hours = bonus();
+  _infiniteLivesBonus->setVisible(!hours.empty());
+  _hourText->setText(hours);
+  const std::string deal = _item->data["deal"].text();
+  for (int i = 0; i < _deal->childCount(); ++i)
+    _deal->childAt(i)->setVisible(_deal->childAt(i)->name() == deal);
+}
+
+}  // namespace match

@@ -1,0 +1,66 @@
+#include "features/tutorial/TutorialStage.h"
+
+#include <algorithm>
+
+#include "ui/UiKit.h"
+
+namespace match {
+namespace {
+
+// In the order of drawing.
+bool isAbove(const rt::DisplayObject& one, const rt::DisplayObject& other) {
+  std::vector<const rt::DisplayObject*> way;
+  for (const rt::DisplayObject* at = &other; at; at = at->parent()) way.push_back(at);
+  for (const rt::DisplayObject* at = &one; at->parent(); at = at->parent()) {
+    const auto meeting = std::find(way.begin(), way.end(), at->parent());
+    if (meeting == way.end()) continue;
+    // One lies within the other.
+    if (meeting == way.begin()) return false;
+    return at->parent()->childIndex(*at) > at->parent()->childIndex(**(meeting - 1));
+  }
+  return false;
+}
+
+}  // namespace
+
+void TutorialStage::onCreated() {
+  TutorialView::onCreated();
+  // The overlay comes first on the stage, too, when both are built anew.
+  _overlay = rt::make<UIOverlayManger>(_places);
+  _narration = rt::make<UINarrationManger>(_places, *_overlay);
+  UiKit::instance().engine.stage->on<&TutorialStage::onEnterFrame>("enterFrame", *this);
+}
+
+void TutorialStage::onDispose() {
+  _narration->dispose();
+  _overlay->dispose();
+  TutorialView::onDispose();
+}
+
+void TutorialStage::onEnterFrame() {
+  _overlay->follow();
+  _narration->follow();
+}
+
+void TutorialStage::reset() {
+  _overlay->reset();
+  _narration->reset();
+}
+
+std::string TutorialStage::obstacle() const {
+  const UIOverlay* overlay = _overlay->overlay();
+  if (!overlay) return "";
+  if (const std::string missing = _overlay->missing(); !missing.empty()) return missing + " isn't there";
+  rt::Stage& stage = *UiKit::instance().engine.stage;
+  bool isOpen = false;
+  for (const OverlayHole& hole : overlay->holes()) {
+    if (!hole.isClickable) continue;
+    isOpen = true;
+    const rt::DisplayObject* hit = stage.hitTest(hole.place.centre());
+    if (hit && hole.target && isAbove(*hit, *hole.target))
+      return rt::join(hit->name(), " lies over ", hole.target->name());
+  }
+  return isOpen || _narration->hasWayOn() ? "" : "nothing can be touched";
+}
+
+}  // namespace match

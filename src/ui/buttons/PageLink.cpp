@@ -1,0 +1,16 @@
+#include "ui/buttons/PageLink.h"
+
+#include "app/Logging.h"
+#include "ui/UiKit.h"
+
+namespace match {
+
+void PageLink::join(rt::Button& button, const std::string& address) {
+  button.setVisible(!address.empty());
+  button.on("triggered", button, [address](rt::Event&) {
+    if (!UiKit::instance().engine.system.links.open(address))
+      Logging::logToKibana({"Unable to load requested document."});
+  });
+}
+
+}  // namespace match

@@ -1,0 +1,83 @@
+// Out of moves: every answer to the offer leads on.
+
+#include "LevelFixture.h"
+#include "features/store/TestPurchaseService.h"
+
+namespace match {
+namespace {
+
+struct MoreMoves : LevelFixture {
+  MoreMoves() {
+    game.wantsMoreMoves = true;
+    game.bus().on(NotificationType::FAIL_GAME, *game.app, [this](rt::Event&) { ++lost; });
+  }
+  void setCoins(int coins) const { user().setLollipops(coins); }
+  User& user() const { return *game.singleton().user(); }
+  bool runOut() const {
+    comeToTheEnd(false, 0);
+    return waitFor([] { return popup() == "PreFailSlider"; }) && (game.driver->wait(2), true);
+  }
+  static std::string popup() {
+    const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
+    return current ? current->getPopupName() : "";
+  }
+  // The level goes on with these moves.
+  void expectMoves(int moves) const {
+    // They come one by one.
+    EXPECT_TRUE(waitFor([&] { return board().rules().moveLeft() == moves && board().interactable(); }));
+    EXPECT_EQ(popup(), "");
+    EXPECT_EQ(lost, 0);
+  }
+
+  int lost = 0;
+};
+
+TEST_F(MoreMoves, CostCoinsAndComeEachTimeInTheLevel) {
+  setCoins(100);
+  for (const int left : {90, 80}) {
+    ASSERT_TRUE(runOut());
+    // It waits, and a touch beside the buttons is no answer.
+    game.play({"tap 320 60", "wait 20", "tap _keepPlayingButton", "wait 1"});
+    expectMoves(5);
+    EXPECT_EQ(user().lollipops(), left);
+  }
+}
+
+TEST_F(MoreMoves, CanBePaidInTheStore) {
+  setCoins(3);
+  ASSERT_TRUE(runOut());
+  game.singleton().setNetworkAvailable(false);
+  game.play({"tap _keepPlayingButton", "wait 1"});
+  EXPECT_EQ(popup(), "NetworkUnavailablePopup");
+  game.singleton().setNetworkAvailable(true);
+  game.play({"key BACK", "wait 1"});
+  game.play({"tap _keepPlayingButton", "wait 1"});
+  EXPECT_EQ(popup(), "StorePopupAlt");
+  game.play({"key BACK", "wait 1"});
+  EXPECT_EQ(popup(), "PreFailSlider") << "the offer stands";
+  game.play({"tap _keepPlayingButton", "wait 1", "tap _buyButton", "wait 4", "tap dynamic_button_0"});
+  expectMoves(5);
+  EXPECT_GT(user().lollipops(), 3);
+}
+
+TEST_F(MoreMoves, AreDeclinedInAnyWay) {
+  for (const char* way : {"tap _exitButton", "key BACK", "send closePopups"}) {
+    lost = 0;
+    ASSERT_TRUE(runOut());
+    game.play({way, "wait 3"});
+    EXPECT_EQ(lost, 1) << way;
+    EXPECT_EQ(popup(), "LevelFailedPopup") << way;
+    game.play({"tap _levelFailedButton", "wait 1"});
+    tap("_playButton");
+    ASSERT_TRUE(game.awaitMove()) << way;
+  }
+  // Another level has come in between.
+  lost = 0;
+  ASSERT_TRUE(runOut());
+  game.play({"send startGame"});
+  ASSERT_TRUE(game.awaitMove());
+  EXPECT_EQ(lost, 0);
+}
+
+}  // namespace
+}  // namespace match

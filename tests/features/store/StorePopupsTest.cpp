@@ -1,0 +1,106 @@
+// Players in the store: what they see from the first tap on a thing to its place in their bag.
+
+#include <gtest/gtest.h>
+
+#include "config/GameConfig.h"
+
+#include "features/store/StoreManager.h"
+#include "features/store/TestPurchaseService.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+#include "ui/popup/VSPopUpManager.h"
+
+namespace match {
+namespace {
+
+using Outcome = TestPurchaseService::Outcome;
+
+struct StorePopupsTest : testing::Test {
+  StorePopupsTest() {
+    run.play({"send exitGame", "wait 2"});
+    run.bus().on(NotificationType::PURCHASE_COMPLETE, *run.app,
+                 [this](rt::Event& event) { told += event.data().boolean() ? "bought " : "left "; });
+  }
+  ~StorePopupsTest() override { GameConfig::NEW_STORE_POPUP_ENABLED = true; }
+
+  static std::string popup() {
+    const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
+    return current ? current->getPopupName() : "";
+  }
+  int coins() const { return run.singleton().user()->lollipops(); }
+  // More of them than the player can pay.
+  void order() const {
+    const auto item = run.singleton().storeManager()->getStoreItem(StoreManager::BOOSTER, "color_breaker");
+    item->amount = 1;
+    item->amount += coins() / item->cost();
+    run.bus().dispatchEventWith(NotificationType::PURCHASE_ITEM, false, item);
+    run.play({"wait 1", "tap purchase_button", "wait 1"});
+  }
+
+  rt::TestFolder folder;
+  RunningGame run{folder.path(), "1_1"};
+  std::string told;
+};
+
+TEST_F(StorePopupsTest, LeadFromTheWishThroughThePaymentToTheThing) {
+  for (const bool isNew : {true, false}) {
+    GameConfig::NEW_STORE_POPUP_ENABLED = isNew;
+    told.clear();
+    const int before = coins();
+    // Nobody is thanked twice.
+    run.singleton().purchaseService().outcome = isNew ? Outcome::TWICE : Outcome::PAID;
+    order();
+    EXPECT_EQ(popup(), isNew ? "StorePopupAlt" : "StorePopUp");
+    run.play({"tap _buyButton", "wait 0.7"});
+    EXPECT_EQ(popup(), "RequestPurchasePopup");
+    run.play({"wait 2"});
+    EXPECT_EQ(popup(), "DynamicPopUp");
+    run.play({"tap dynamic_button_0", "wait 1"});
+    EXPECT_EQ(popup(), "");
+    EXPECT_EQ(told, "bought ");
+    EXPECT_NE(coins(), before);
+  }
+}
+
+TEST_F(StorePopupsTest, TellHowElseItEnds) {
+  const int before = coins();
+  // However it is left, it's told once.
+  for (const char* way : {"tap _exitButton", "key BACK", "send closePopups"}) {
+    told.clear();
+    order();
+    run.play({way, "wait 1"});
+    EXPECT_EQ(popup(), "") << way;
+    EXPECT_EQ(told, "left ") << way;
+  }
+  const struct {
+    Outcome outcome;
+    const char* wait;
+    const char* popup;
+  } ends[] = {{Outcome::REFUSED, "wait 2", "DynamicPopUp"},
+              {Outcome::NEVER, "wait 14", "RequestPurchasePopup"},
+              {Outcome::NEVER, "wait 18", "NetworkUnavailablePopup"}};
+  for (const auto& end : ends) {
+    told.clear();
+    run.singleton().purchaseService().outcome = end.outcome;
+    order();
+    run.play({"tap _buyButton", "wait 0.5", end.wait});
+    EXPECT_EQ(popup(), end.popup) << end.wait;
+    run.play({"send closePopups", "wait 6", "send closePopups", "wait 1"});
+    EXPECT_EQ(told, "left ") << end.wait;
+  }
+  EXPECT_EQ(coins(), before);
+}
+
+TEST_F(StorePopupsTest, ShowEverythingToWhoeverAsksForMore) {
+  run.singleton().questions().openCoinStore(0);
+  run.play({"wait 1", "tap _moreButton", "wait 1"});
+  EXPECT_EQ(popup(), "StorePopupAlt");
+  // It stays so when the device is turned.
+  run.play({"resize 768 1024", "wait 1"});
+  EXPECT_FALSE(run.engine->stage->find("_bottomPart")->isVisible());
+  run.play({"swipe 320 800 320 300", "wait 1", "tap _exitButton", "wait 1"});
+  EXPECT_EQ(popup(), "");
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,215 @@
+// What is for sale, to whom, at which price; and the way from too few coins to the thing itself.
+
+#include "app/NotificationType.h"
+#include "features/store/CurrencyUtil.h"
+#include "features/store/StoreFixture.h"
+
+namespace match {
+namespace {
+
+using Outcome = TestPurchaseService::Outcome;
+using rt::Value;
+
+struct CoinStoreTest : StoreFixture {
+  CoinStoreTest() {
+    open();
+    user->setLollipops(0);
+    questions.openCoinStore.answer(*bus, [this](int coins) { missing = coins; });
+    questions.showNoNetwork.answer(*bus, [this] { missing = -1; });
+    bus->on(NotificationType::PURCHASE_COMPLETE, *bus,
+            [this](rt::Event& event) { heard += event.data().boolean() ? "bought " : "left "; });
+  }
+
+  int missing = 0;
+  std::string heard;
+};
+
+// From the tap on the thing to its use there is one choice: the pack.
+TEST_F(CoinStoreTest, TheWayToAThingLeadsThroughTheStoreAndEndsThere) {
+  const struct {
+    Outcome outcome;
+    bool isOnline;
+    const char* heard;
+    int missing, coins, breakers;  // after two minutes
+  } roads[] = {{Outcome::PAID, true, "bought ", 2, 10 + 50 - 12, 1},
+               {Outcome::TWICE, true, "bought ", 2, 10 + 50 - 12, 1},
+               {Outcome::REFUSED, true, "left ", 2, 10, 0},
+               {Outcome::CANCELLED, true, "left ", 2, 10, 0},
+               {Outcome::NEVER, true, "left ", 2, 10, 0},
+               // Nobody buys unasked what was wanted a minute ago.
+               {Outcome::LATE, true, "left ", 2, 10 + 50, 0},
+               {Outcome::PAID, false, "left ", -1, 10, 0}};
+  for (const auto& road : roads) {
+    heard.clear();
+    missing = 0;
+    user->setLollipops(10);
+    boosters->setBoosters(Value::object(), Value::object());
+    isOnline = road.isOnline;
+    service->outcome = road.outcome;
+    EXPECT_EQ(questions.coinPrice("booster", "row_breaker", 1), 12);
+    bus->dispatchEventWith(NotificationType::PURCHASE_ITEM_CONFIRM, false,
+                           Value::object({{"type", "booster"}, {"name", "row_breaker"}, {"amount", 1}}));
+    EXPECT_EQ(missing, road.missing);
+    const StoreTierDef::Tier tier = store->storeTier().getConditionalTier("", missing);
+    if (isOnline) store->getStoreObjectBySku(tier.currencies.front())->requestPayment();
+    wait(120);
+    EXPECT_EQ(heard, road.heard);
+    EXPECT_EQ(user->lollipops(), road.coins);
+    EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), road.breakers);
+  }
+}
+
+TEST_F(CoinStoreTest, APurchaseThatWasLeftNeverComesBack) {
+  const StoreManager::Item whip = store->getStoreItem("booster", "whip_breaker");
+  const Value order =
+      Value::object({{"storeItemType", "booster"}, {"storeItemID", "whip_breaker"}, {"amount", 10}});
+  bus->dispatchEventWith(NotificationType::PMV2_REQUEST_PURCHASE, false, order);
+  EXPECT_EQ(missing, 150);
+  bus->dispatchEventWith(NotificationType::PURCHASE_ITEM_EXIT_FLOW);
+  user->setLollipops(1000);
+  wait(2);
+  EXPECT_EQ(user->lollipops(), 1000);
+  EXPECT_EQ(whip->amount, 1);
+  EXPECT_EQ(questions.coinPrice("booster", "whip_breaker", 10), 150);
+  EXPECT_EQ(questions.itemForSale("booster", "whip_breaker").instance<AbstractStoreObject>(), whip.get());
+  bus->dispatchEventWith(NotificationType::PMV2_REQUEST_PURCHASE, false, order);
+  EXPECT_EQ(user->lollipops(), 850);
+  EXPECT_EQ(boosters->getBooster("booster", "whip_breaker"), 10);
+  missing = 0;
+  boosters->addBooster("booster", "whip_breaker", 989);
+  user->setLollipops(0);
+  EXPECT_FALSE(whip->buy());
+  bus->dispatchEventWith(NotificationType::PURCHASE_ITEM_CONFIRM, false, whip);
+  EXPECT_EQ(missing, 0) << "nobody buys coins for what they have no room for";
+}
+
+TEST_F(CoinStoreTest, ThingsCostWhatTheStoreSays) {
+  std::string level;
+  for (const NotificationType::Name event : {NotificationType::CONTINUED, NotificationType::KEEP_PLAYING})
+    bus->on(event, *bus, [&level, event](rt::Event&) { level += std::string(event) + ' '; });
+  const struct {
+    const char *type, *name;
+    int price, costOverride;
+  } things[] = {{"booster", "row_breaker", 12, 0},
+                {"booster", "row_breaker", 7, 7},
+                {"pregame_booster", "rainbow", 15, 0},
+                {"postgame_booster", "keep_playing_3", 20, 0}};
+  for (const auto& thing : things) {
+    const StoreManager::Item item = store->getStoreItem(thing.type, thing.name);
+    ASSERT_TRUE(item) << thing.name;
+    user->setLollipops(thing.price - 1);
+    EXPECT_FALSE(item->buy({}, thing.costOverride));
+    EXPECT_EQ(user->lollipops(), thing.price - 1);
+    user->setLollipops(100);
+    EXPECT_TRUE(item->buy({}, thing.costOverride));
+    EXPECT_EQ(user->lollipops(), 100 - thing.price) << thing.name;
+  }
+  EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 2);
+  EXPECT_EQ(level, "continued keepPlaying1 ");
+  EXPECT_FALSE(store->getStoreItem("life")) << "nobody keeps lives here";
+  StoreManager::Item offer = store->getStoreItem("postgame_booster", "keep_playing_1");
+  offer->variations = Value::object({{"numFails", Value::list({10, 0, 30})}});
+  const std::pair<int, int> prices[] = {{1, 10}, {2, 30}, {3, 30}, {5, 30}, {0, 30}};
+  for (const auto& [fails, price] : prices) {
+    offer->setCurrentVariation(fails);
+    EXPECT_EQ(offer->currentVariation, price) << fails;
+  }
+}
+
+TEST_F(CoinStoreTest, PricesAreReadAsTheyArePaid) {
+  const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.currencyTier2");
+  const auto shown = [&] { return CurrencyUtil::getFormatCurrency(*pack, store->purchases()); };
+  EXPECT_EQ(shown(), "$4.99");
+  const struct {
+    const char *currency, *symbol, *price, *text, *number;
+  } formats[] = {{"USD", "$", "1,234.50", "$1,234.50", "1,234.50"},
+                 {"EUR", "", "5,49 €", "5,49 €", "5,49"},
+                 {"BRL", "R$", " 1.234,56", "R$ 1.234,56", "1.234,56"},
+                 {"CHF", "Fr.", " 5.90", "Fr. 5.90", "5.90"},
+                 {"JPY", "¥", "800", "¥800", "800"},
+                 {"SEK", "", "59,00 kr", "59,00 kr", "59,00"}};
+  for (const auto& format : formats) {
+    service->products[pack->sku] = {pack->sku, format.currency, format.symbol, format.price};
+    EXPECT_EQ(shown(), format.text);
+    EXPECT_EQ(CurrencyUtil::stripCurrencySymbol(shown()), format.number);
+    EXPECT_TRUE(CurrencyUtil::hasLocalizedPrice(format.currency));
+  }
+  EXPECT_EQ(CurrencyUtil::getCountryCurrencyCode("US"), "USD");
+  EXPECT_EQ(CurrencyUtil::getCountryCurrencyCode("XX"), "");
+  StoreObjectDef dear;
+  dear.amount = 1;
+  dear.price_per_unit = 1234567.899;
+  EXPECT_EQ(CurrencyUtil::getFormatCurrency(dear, *service), "$1,234,567.90");
+  // A price that a calculation has bent would show at once.
+  for (const char* sku :
+       {"currencyTier1", "currencyTier3", "currencyTier4", "currencyTier5", "currencyTier6",
+        "currencyPassTier1", "currencyPassTier2", "currencyPassTier3", "currencyPassTier4"}) {
+    const StoreManager::Item coins = store->getStoreObjectBySku(std::string("com.orvo.velloran.") + sku);
+    ASSERT_TRUE(coins) << sku;
+    EXPECT_TRUE(CurrencyUtil::getFormatCurrency(*coins, *service).ends_with("9.99") ||
+                CurrencyUtil::getFormatCurrency(*coins, *service) == "$0.99")
+        << CurrencyUtil::getFormatCurrency(*coins, *service);
+  }
+}
+
+TEST_F(CoinStoreTest, TheStoreRisesWithItsPlayer) {
+  const auto smallest = [this](const char* bought, int need) {
+    const std::string sku = *bought ? std::string("com.orvo.velloran.") + bought : "";
+    const StoreTierDef::Tier tier = store->storeTier().getConditionalTier(sku, need);
+    return store->getStoreObjectByTypeSku("currency", tier.currencies.front())->amount;
+  };
+  const struct {
+    const char* bought;
+    int need, coins;
+  } players[] = {{"", 0, 50},
+                 {"", 51, 280},
+                 {"", 300, 600},
+                 {"", 9000, 1300},
+                 {"currencyTier1", 0, 50},
+                 {"currencyTier2", 0, 280},
+                 {"currencyTier3", 0, 600},
+                 {"currencyTier5", 0, 1300},
+                 {"bundleTier3", 0, 600},
+                 {"gone", 0, 50}};
+  for (const auto& player : players)
+    EXPECT_EQ(smallest(player.bought, player.need), player.coins) << player.bought << ' ' << player.need;
+
+  questions.isSeasonPassOffered.answer(*bus, [] { return true; });
+  const StoreTierDef::Tier withPass = store->storeTier().getConditionalTier();
+  EXPECT_EQ(withPass.currencies, std::vector<std::string>{"com.orvo.velloran.currencyPassTier1"});
+  EXPECT_EQ(withPass.bundles.front(), "com.orvo.velloran.bundlePassTier1");
+
+  // Everything that the tiers name is in the catalogue, and each of its products is known only once.
+  const StoreTierDef& tiers = store->storeTier();
+  std::vector<StoreTierDef::Tier> all = tiers.tiers();
+  all.push_back(tiers.extend());
+  for (const StoreTierDef::Tier& tier : all)
+    for (const auto* skus : {&tier.bundles, &tier.currencies})
+      for (const std::string& sku : *skus) EXPECT_TRUE(store->checkSKUExists(sku)) << sku;
+}
+
+TEST_F(CoinStoreTest, ABundleOfSomeWeeksTakesTheFirstPlace) {
+  Value config = BootstrapConfig(system->content).getParsedObject("storeTierConfig").clone();
+  const int now = static_cast<int>(clock.epochMilliseconds() / 1000);
+  const Value special = Value::object({{"sku", "com.orvo.velloran.bundleTier6"},
+                                       {"startTime", now},
+                                       {"endTime", now + 10},
+                                       {"minLevel", 0},
+                                       {"maxLevel", 1},
+                                       {"lastPurchasedSku", "com.orvo.velloran.bundleTier3"}});
+  Value(config["data"]).set("specialBundleReplacement", Value::list({special}));
+  JSONParser::store("storeTierConfig", config);
+  bus->dispatchEventWith(NotificationType::GS_CONFIG_CHANGE);
+  const auto first = [this] { return store->storeTier().extend().bundles.front(); };
+  EXPECT_EQ(first(), "com.orvo.velloran.bundleTier1") << "it begins in a second";
+  pass(1);
+  EXPECT_EQ(first(), "com.orvo.velloran.bundleTier6");
+  EXPECT_EQ(store->storeTier().getConditionalTier("com.orvo.velloran.bundleTier6").currencies.front(),
+            "com.orvo.velloran.currencyTier3");
+  EXPECT_EQ(store->storeTier().translateToSkuWithSameValue(""), "com.orvo.velloran.bundleTier3");
+  pass(10);
+  EXPECT_EQ(first(), "com.orvo.velloran.bundleTier1");
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,147 @@
+// Somebody who has never played before does only what the game shows.
+
+#include "config/ModelManager.h"
+#include "config/TextManager.h"
+#include "config/TutorialDef.h"
+#include "features/map/LevelButton.h"
+#include "features/map/MapScreen.h"
+#include "features/screens/UIManager.h"
+#include "features/tutorial/TutorialManager.h"
+#include "logic/BoardGrid.h"
+#include "logic/BoardMoveMaker.h"
+#include "model/level/LevelDictionary.h"
+#include "model/level/LevelLoader.h"
+#include "support/Complaints.h"
+#include "support/RunningGame.h"
+#include "support/TestBoard.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+// "3_12", a level or a cell.
+std::pair<int, int> pairOf(const std::string& text) {
+  return {std::stoi(text), std::stoi(text.substr(text.find('_') + 1))};
+}
+
+struct NewPlayer : testing::Test {
+  const TutorialManager& tutorials() const { return *game.singleton().tutorialManager(); }
+  bool tap(const std::string& what) const {
+    try {
+      game.driver->step("tap " + what);
+      return true;
+    } catch (const std::runtime_error&) {
+      return false;
+    }
+  }
+  bool tapLevel() const {
+    const User& user = *game.singleton().user();
+    const auto* map = dynamic_cast<MapScreen*>(game.singleton().uiManager()->rootScreen()->mapScreen());
+    const LevelButton* button = map ? map->levelButton(user.unlockedLevelPure()) : nullptr;
+    if (!button || !button->stage()) return false;
+    const rt::Point middle = button->background()->bounds(nullptr).centre();
+    return tap(rt::join(middle.x, " ", middle.y));
+  }
+  // The swap that is shown, or a good one of their own.
+  bool swap() const {
+    Board& board = game.board();
+    if (!board.interactable()) return false;
+    if (!tutorials().active()) {
+      const BoardMoveMaker::Move move = board.moveMaker().getAIMove(0);
+      if (move) game.swipe(*move.first, *move.second);
+      return static_cast<bool>(move);
+    }
+    BoardGrid grid;
+    grid.read(board);
+    for (const rt::Ref<GameObject>& piece : board.objects()) {
+      if (!piece) continue;
+      for (const Direction way : {Direction::N, Direction::E}) {
+        const GameObject* other = board.getObject(piece->xGrid() + stepX(way), piece->yGrid() + stepY(way));
+        if (!other || !tutorials().maySwipe(*piece, *other)) continue;
+        if (!grid.isValidMove(grid.place(piece->xGrid(), piece->yGrid()), way)) continue;
+        game.swipe(*piece, *other);
+        return true;
+      }
+    }
+    return false;
+  }
+  void act() const {
+    const bool isPopup = !UiKit::instance().popups->isEmpty();
+    for (const char* button : {"tutorial_button", "_nextButton", "_levelFailedButton", "_playButton"}) {
+      if (tap(button)) return;
+    }
+    if (!isPopup && !swap()) tapLevel();
+  }
+
+  rt::TestFolder folder;
+  RunningGame game{folder.path(), "", 7, "", BuildConfig{.CONSENT_ENABLED = false}};
+};
+
+TEST_F(NewPlayer, GetsThroughTheFirstLevels) {
+  rt::Complaints complaints;
+  std::set<std::string> taught;
+  game.play({"wait 1", "tap _genericButton"});
+  User& user = *game.singleton().user();
+  for (int i = 0; i < 1200 && user.unlockedLevelId() < 6; ++i) {
+    game.driver->wait(0.5);
+    if (tutorials().active()) taught.insert(tutorials().getTutorialId());
+    act();
+  }
+  EXPECT_EQ(user.unlockedLevelId(), 6);
+  EXPECT_EQ(taught, (std::set<std::string>{"MAP_LEVEL_1", "FTUE_LEVEL_1", "FTUE_LEVEL_2", "LEVEL_BUTTERFLY",
+                                           "LEVEL_APPLE"}));
+  EXPECT_TRUE(user.ftue_completed());
+  EXPECT_EQ(complaints, "");
+}
+
+// Tutorials know levels by their cells: who changes a board changes both.
+TEST_F(NewPlayer, IsShownSwapsThatMatch) {
+  const User& user = *game.singleton().user();
+  int swaps = 0;
+  for (const auto& [id, entry] : ModelManager::instance().getModel("tutorialConfig")->objects().members()) {
+    const auto& tutorial = *entry.instance<TutorialDef>();
+    for (int step = 0; step < tutorial.stepCount(); ++step) {
+      rt::Ref<LevelDef> level;
+      const TutorialStep shown = *tutorial.getStep(step);
+      for (const std::string& text : shown.commands) {
+        const GameCommand command = GameCommand::fromString(text);
+        const rt::Value& param = command.param;
+        EXPECT_TRUE(!param["text"] || TextManager().keyExists(param["text"].text())) << text;
+        // Later steps stand on what the first has left.
+        if (tutorial.type != TutorialDef::LEVEL || step > 0) continue;
+        if (!level) {
+          const std::string name = user.getLevelId(tutorial.level);
+          LevelLoader::loadDefaultByEpisode(pairOf(name).first);
+          LevelLoader::loadLevel(pairOf(name).first, pairOf(name).second);
+          level = LevelDictionary::find(name);
+          ASSERT_TRUE(level) << id;
+        }
+        TestBoard<> test(step + 3);
+        Board& board = *test.board;
+        ASSERT_TRUE(board.loadLevel(*level)) << id;
+        if (param["type"] == "board") {
+          for (const rt::Value& cell : param["objects"].items()) {
+            const auto [x, y] = pairOf(cell.text());
+            const GameObject* piece = board.getObject(x, y);
+            EXPECT_TRUE(piece && piece->type() != GameObjectType::EMPTY) << id << " shows " << cell.text();
+          }
+        }
+        if (!param["from"]) continue;
+        BoardGrid grid;
+        grid.read(board);
+        const auto placeOf = [&](const char* end) {
+          const auto [x, y] = pairOf(param[end].text());
+          return grid.place(x, y);
+        };
+        const int from = placeOf("from"), to = placeOf("to");
+        const Direction way = std::abs(from - to) == 1 ? Direction::E : Direction::N;
+        EXPECT_TRUE(grid.isValidMove(std::min(from, to), way)) << id;
+        ++swaps;
+      }
+    }
+  }
+  EXPECT_GE(swaps, 5);
+}
+
+}  // namespace
+}  // namespace match

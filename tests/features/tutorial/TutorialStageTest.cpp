@@ -1,0 +1,165 @@
+// What tutorials show, by the commands that they use.
+
+#include "app/GameCommand.h"
+#include "features/tutorial/TutorialStage.h"
+#include "support/Complaints.h"
+#include "support/Pixels.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+struct TutorialStageTest : testing::Test {
+  ~TutorialStageTest() override { EXPECT_EQ(complaints, ""); }
+
+  void say(std::initializer_list<std::string_view> commands) const {
+    for (const std::string_view text : commands)
+      GameCommandDispatcher::instance().executeCommandFromString(text);
+    game.driver->wait(0.5);
+  }
+  rt::Stage& stage() const { return *game.engine->stage; }
+  rt::DisplayObject* find(std::string_view name) const { return stage().find(name); }
+  const UIOverlay* overlay() const { return dynamic_cast<UIOverlay*>(find("tutorial_overlay")); }
+  TutorialStage& view() const { return *game.singleton().tutorialStage(); }
+  rt::Rect placeOf(int x, int y) const {
+    const GameSprite* sprite = GameSprite::of(game.board().getObject(x, y));
+    return sprite->matrixTo(nullptr).bounds({0, 0, GameSprite::CELL, GameSprite::CELL});
+  }
+  bool isOpen(rt::Point point) const { return stage().hitTest(point) != overlay(); }
+  // Of the floor in a cell's corner.
+  uint32_t floorColour(int x, int y) const {
+    const rt::Point place = placeOf(x, y).centre() - rt::Point{26, 26};
+    const double pixels = stage().contentScale();
+    return rt::colorAt(game.engine->window->shot(), static_cast<int>(place.x * pixels),
+                       static_cast<int>(place.y * pixels));
+  }
+  // How often the game says something on its bus.
+  int& count(std::string_view event) {
+    counts.push_back(std::make_unique<int>(0));
+    game.bus().on(event, *game.app, [&count = *counts.back()](rt::Event&) { ++count; });
+    return *counts.back();
+  }
+
+  rt::Complaints complaints;
+  rt::TestFolder folder;
+  std::vector<std::unique_ptr<int>> counts;
+  RunningGame game{folder.path(), "1_1"};
+};
+
+TEST_F(TutorialStageTest, LeavesItsHolesOnTheirCellsHoweverTheScreenTurns) {
+  const auto piece = [&](int x, int y) -> GameObject& { return *game.board().getObject(x, y); };
+  const uint32_t seen = floorColour(1, 3), darkened = floorColour(5, 1);
+  say({R"(showOverlay -type board -objects ["3_3","4_3","1_3"] -not_clickable ["1_3"])",
+       "addBalloon -text play -no_skip_button 1", "addArrow -from 4_3 -to 3_3",
+       "showNarration -width 600 -height 230 -position middleCenter"});
+  EXPECT_EQ(floorColour(1, 3), seen);
+  EXPECT_NEAR(floorColour(5, 1) & 0xFF, (darkened & 0xFF) * 0.35, 2);
+  for (const char* size : {"resize 390 844", "resize 1024 768", "resize 768 1024", "resize 585 1266"}) {
+    game.play({size, "wait 0.3"});
+    ASSERT_TRUE(overlay());
+    ASSERT_EQ(overlay()->holes().size(), 3u) << size;
+    const rt::Rect cells[] = {placeOf(3, 3), placeOf(4, 3), placeOf(1, 3)};
+    const rt::Rect balloon = find("tutorial_container")->matrixTo(nullptr).bounds({0, 0, 600, 230});
+    for (int i = 0; i < 3; ++i) {
+      const rt::Rect& hole = overlay()->holes()[static_cast<size_t>(i)].place;
+      EXPECT_NEAR(hole.x, cells[i].x, 0.5) << size;
+      EXPECT_NEAR(hole.y, cells[i].y, 0.5) << size;
+      EXPECT_NEAR(hole.width, cells[i].width, 0.5) << size;
+      EXPECT_EQ(isOpen(cells[i].centre()), i < 2) << size;
+      EXPECT_TRUE(hole.clippedTo(balloon).isEmpty()) << size << ": the balloon hides a hole";
+    }
+    EXPECT_FALSE(isOpen(placeOf(5, 3).centre())) << size;
+    EXPECT_FALSE(isOpen({5, stage().stageHeight() - 5})) << size;
+  }
+  EXPECT_TRUE(view().canSwipeObjects(piece(3, 3), piece(4, 3)));
+  EXPECT_FALSE(view().canSwipeObjects(piece(1, 3), piece(2, 3)));
+  EXPECT_FALSE(view().canSwipeObjects(piece(4, 3), piece(5, 3)));
+  EXPECT_FALSE(game.board().hintEnabled);
+  say({"hideNarration", "hideOverlay"});
+  EXPECT_FALSE(overlay());
+  EXPECT_FALSE(find("tutorial_balloon"));
+  EXPECT_TRUE(game.board().hintEnabled);
+
+  // Screens hold all touches by a name of their own.
+  UIOverlayManger& overlays = view().overlay();
+  overlays.addGeneralOverlay("doors");
+  overlays.addGeneralOverlay("doors");
+  game.play({"resize 768 1024", "wait 0.3"});
+  view().reset();
+  EXPECT_EQ(stage().hitTest(placeOf(3, 3).centre())->name(), "doors");
+  EXPECT_EQ(stage().hitTest({stage().stageWidth() - 1, 1})->name(), "doors");
+  overlays.removeGeneralOverlay("doors");
+  EXPECT_FALSE(find("doors"));
+  EXPECT_TRUE(view().canSwipeObjects(piece(4, 3), piece(5, 3)));
+}
+
+TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
+  const struct {
+    std::string_view command, obstacle;
+  } cases[] = {
+      {R"(showOverlay -type board -objects ["3_3"])", ""},
+      {R"(showOverlay -type board -objects ["3_3","77_1"])", "77_1 isn't there"},
+      {R"(showOverlay -type boosters -objects ["shuffle_booster"])", "shuffle_booster isn't there"},
+      {R"(showOverlay -type invisible)", "nothing can be touched"},
+      {R"(showOverlay -type levelStartPopup)", "_playButton isn't there"},
+  };
+  for (const auto& [command, obstacle] : cases) {
+    say({command});
+    EXPECT_EQ(view().obstacle(), obstacle) << command;
+    view().reset();
+    EXPECT_EQ(view().obstacle(), "");
+  }
+  // A popup covers what the step points at.
+  say({R"(showOverlay -type board -objects ["3_3"])"});
+  game.play({"send confirmQuit", "wait 1"});
+  EXPECT_NE(view().obstacle(), "");
+}
+
+TEST_F(TutorialStageTest, LetsThoseWhoKnowItAllLeaveAfterAWhile) {
+  int &skips = count("tutorialSkip"), &taps = count("tap");
+  say({"showOverlay -type score_element", "addBalloon -id 1 -text play",
+       "addButton -id 2 -text play -position bottomCenter",
+       "showNarration -width 600 -height 330 -position middleCenter"});
+  // The balloon itself lets touches through.
+  const rt::Point text = find("_tutorialText")->bounds(nullptr).centre();
+  EXPECT_EQ(stage().hitTest(text), overlay());
+  game.play({"tap tutorial_button"});
+  EXPECT_EQ(taps, 1);
+  EXPECT_THROW(game.driver->step("tap tutorial_skip_button"), std::runtime_error);
+  game.driver->wait(4);
+  game.play({"tap tutorial_skip_button"});
+  EXPECT_EQ(skips, 1);
+  say({"removeButton -id 2"});
+  EXPECT_FALSE(find("tutorial_button"));
+  EXPECT_TRUE(find("tutorial_balloon"));
+}
+
+TEST_F(TutorialStageTest, HasCharactersWhoAreAnsweredWithATap) {
+  const struct {
+    std::string_view add, name, command, first, second, next;
+  } cases[] = {
+      {"addBelisande", "tutorial_belisande", "-hide belisande1 -show belisande2", "belisande1", "belisande2",
+       "belisandeTutorialNext"},
+      {"addWickwright", "tutorial_wickwright", "-show cheer", "talk", "cheer", "wickwrightTutorialNext"},
+  };
+  for (const auto& [add, name, command, first, second, next] : cases) {
+    int& answers = count(next);
+    say({rt::join(add, " -id 3 -position bottomCenter -text play"), "showNarration -width 10 -height 10"});
+    const auto* panel = dynamic_cast<rt::Container*>(find(name));
+    ASSERT_TRUE(panel) << name;
+    EXPECT_TRUE(panel->find(first)->isVisible());
+    EXPECT_FALSE(panel->find(second)->isVisible()) << name;
+    const std::string who(name.substr(name.find('_') + 1));
+    say({rt::join(who, "Command ", command, " -text settings")});
+    EXPECT_FALSE(panel->find(first)->isVisible()) << name;
+    EXPECT_TRUE(panel->find(second)->isVisible()) << name;
+    game.play({"tap _tutorialButton"});
+    EXPECT_EQ(answers, 1) << name;
+    say({"hideNarration", rt::join(who, "Command -text play")});
+    EXPECT_FALSE(find(name));
+  }
+}
+
+}  // namespace
+}  // namespace match

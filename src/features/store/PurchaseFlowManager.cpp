@@ -117,7 +117,8 @@ void PurchaseFlowManager::onExit() {
 // While the player was in the store, lives may have come by themselves.
 void PurchaseFlowManager::leaveOutWhatCame(Purchase& purchase) const {
   const auto& missing = _services.questions.missingLives;
-  if (purchase.item->type != StoreManager::LIFE || !missing.isAnswered() || missing() >= purchase.amount)
+  if (!purchase.item || purchase.item->type != StoreManager::LIFE || !missing.isAnswered() ||
+      missing() >= purchase.amount)
     return;
   const InAmount ordered(*purchase.item, missing());
   purchase.amount = missing();
@@ -129,7 +130,7 @@ void PurchaseFlowManager::end(bool isWanted) {
   if (!_waiting) return;
   Purchase purchase = *std::exchange(_waiting, std::nullopt);
   if (isWanted) leaveOutWhatCame(purchase);
-  const bool isBought = isWanted && (purchase.amount == 0 || buy(purchase));
+  const bool isBought = isWanted && ((purchase.item && purchase.amount == 0) || buy(purchase));
   if (purchase.done) purchase.done(isBought);
 }
 

@@ -212,6 +212,8 @@ void TutorialManager::disarm(rt::Ref<Ear>& ear) {
 void TutorialManager::send(const TutorialTrigger& trigger) {
   if (trigger.origin == TutorialTrigger::BOARD) {
     if (const auto type = boardEventOf(trigger.name)) _services.board.send(*type);
+  } else if (trigger.origin == TutorialTrigger::COMMAND) {
+    GameCommandDispatcher::instance().executeCommandFromString(trigger.name);
   } else if (rt::EventDispatcher* source = sourceOf(trigger.origin)) {
     source->dispatchEventWith(trigger.name);
   }

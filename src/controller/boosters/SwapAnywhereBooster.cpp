@@ -19,6 +19,8 @@ class SwapAnywhereBooster : public TapBooster {
       return forget();
     }
     const rt::Ref<GameSprite> sprite = GameSprite::of(&tapped);
+    // Two of a kind would change nothing: then the one tapped last is meant.
+    if (_first && !_first->isDisposed() && areAlike(*_first, tapped)) forget();
     if (!_first || _first->isDisposed()) {
       // It can still be put back.
       _services.bus.dispatchEventWith(NotificationType::TAP);
@@ -38,6 +40,10 @@ class SwapAnywhereBooster : public TapBooster {
   bool mayMove(const GameObject& piece) const {
     return piece.interactable() && !_board.rules().UnderGlass(piece) &&
            !_board.getObject(piece.xGrid(), piece.yGrid(), GameObjectType::DISPLAY_CASE);
+  }
+  static bool areAlike(const GameObject& one, const GameObject& other) {
+    return one.type() == GameObjectType::MATCH_OBJECT && other.type() == one.type() &&
+           one.color() == other.color();
   }
   void forget() {
     _effect->deselect();

@@ -51,6 +51,25 @@ TEST_F(BoosterPlay, APlayerPutsOneBackAndUsesIt) {
   EXPECT_TRUE(waitFor([this] { return board().rules().move() == 1; }));
 }
 
+TEST_F(BoosterPlay, TwoOfAKindDontUseUpASwap) {
+  open("swap_anywhere");
+  const GameObject& piece = plainPiece();
+  const GameObject* twin = nullptr;
+  const GameObject* other = nullptr;
+  for (const rt::Ref<GameObject>& each : board().objects()) {
+    if (!each || each.get() == &piece || each->type() != GameObjectType::MATCH_OBJECT) continue;
+    (each->color() == piece.color() ? twin : other) = each.get();
+  }
+  ASSERT_TRUE(twin && other);
+  game.driver->step("tap boostSlot_instance_0");
+  for (const GameObject* tapped : {&piece, twin}) tapPiece(*tapped);
+  EXPECT_EQ(inHand(), "swap_anywhere");
+  EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 1);
+  tapPiece(*other);
+  EXPECT_TRUE(isPutAway());
+  EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 0);
+}
+
 TEST_F(BoosterPlay, OneWithoutWorkIsKept) {
   open("bonus_detonator");
   game.driver->step("tap boostSlot_instance_0");

@@ -31,6 +31,7 @@ class InitGameServices;
 class DeviceVitalsManager;
 class FlowPersistence;
 class LifeManager;
+class LiveFeature;
 class LoadingFlowManager;
 class PassedFriendManager;
 class PersistenceWatcher;
@@ -109,6 +110,8 @@ class Singleton : public rt::Object {
   // From `init` on, before there is a screen.
   PopupFlowManagerV2* popupFlowManager() const { return _popupFlowManager.get(); }
   ConfigPopupManager* configPopupManager() const { return _configPopupManager.get(); }
+  // Those that exist, in the order in which they are shown. All of them live as long as this.
+  const std::vector<LiveFeature*>& liveFeatures() const { return _liveFeatures; }
   // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
   GameController* gameController() const { return _gameController.get(); }
   ViewServices* viewServices() const { return _viewServices.get(); }
@@ -184,6 +187,7 @@ class Singleton : public rt::Object {
   rt::Ref<StarManager> _starManager;
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   rt::Ref<ConfigPopupManager> _configPopupManager;
+  std::vector<LiveFeature*> _liveFeatures;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;
   rt::Ref<GameController> _gameController;

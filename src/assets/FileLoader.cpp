@@ -39,10 +39,10 @@ LoadedFile FileLoader::read(const std::string& path) {
   }
   if (!isPicture(path)) return file;
   file.picture = rt::Bitmap::decode(file.bytes, &file.fault);
+  file.bytes = {};
   file.width = file.picture.width, file.height = file.picture.height;
   file.picture.prepare();
   if (_halvesPictures && !file.picture.smaller.empty()) halve(file.picture);
-  file.bytes = {};
   return file;
 }
 

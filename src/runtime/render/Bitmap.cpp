@@ -44,6 +44,21 @@ Bitmap halved(const Bitmap& full) {
   return half;
 }
 
+// Straight into its place: a copy on the way would take as much memory again.
+Bitmap decodePng(std::string_view bytes, std::string& fault) {
+  png_image image = {};
+  image.version = PNG_IMAGE_VERSION;
+  Bitmap bitmap;
+  if (png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) {
+    image.format = PNG_FORMAT_RGBA;
+    bitmap = Bitmap(static_cast<int>(image.width), static_cast<int>(image.height));
+    if (!png_image_finish_read(&image, nullptr, bitmap.pixels.data(), 0, nullptr)) bitmap = {};
+  }
+  if (bitmap.isEmpty()) fault = image.message;
+  png_image_free(&image);
+  return bitmap;
+}
+
 }  // namespace
 
 Bitmap::Bitmap(int width, int height)
@@ -60,6 +75,11 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
     return Bitmap();
   };
   if (const PictureHead head = PictureHead::read(bytes); head.fault) return refuse(head.fault);
+  if (bytes.starts_with("\x89PNG")) {
+    std::string reason;
+    Bitmap bitmap = decodePng(bytes, reason);
+    return bitmap.isEmpty() ? refuse(reason.c_str()) : bitmap;
+  }
   // Several threads may be first.
   [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);
   static thread_local ThreadEnd end;

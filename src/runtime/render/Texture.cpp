@@ -68,7 +68,7 @@ Ref<Texture> Texture::blank(int width, int height) {
   return texture;
 }
 
-Ref<Texture> Texture::region(Texture& parent, const Rect& region, const Rect& frame) {
+Ref<Texture> Texture::region(Texture& parent, const Rect& region, const Rect& frame, bool hasClearRim) {
   Ref<Texture> texture = make<Texture>();
   const bool isTrimmed = !frame.isEmpty();
   texture->_page = parent._page;
@@ -86,8 +86,9 @@ Ref<Texture> Texture::region(Texture& parent, const Rect& region, const Rect& fr
   // A region that goes on beyond its frame is clear there, and so is one that ends within.
   const Rect& kept = texture->_trimmed;
   const auto meet = [](double side, double frame) { return std::abs(side - frame) < 1e-6; };
-  texture->_hardEdged = meet(kept.x, 0) || meet(kept.y, 0) || meet(kept.right(), texture->_width) ||
-                        meet(kept.bottom(), texture->_height);
+  texture->_hardEdged =
+      !hasClearRim && (meet(kept.x, 0) || meet(kept.y, 0) || meet(kept.right(), texture->_width) ||
+                       meet(kept.bottom(), texture->_height));
   return texture;
 }
 

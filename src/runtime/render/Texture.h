@@ -23,8 +23,10 @@ class Texture : public Object {
   // Transparent, so many pixels wide and high, to be filled by `patch`.
   static Ref<Texture> blank(int width, int height);
   // `region` and `frame` in points of the parent. The frame's x and y tell where it begins as seen from the
-  // region (0 or less); an empty frame is the region's own size.
-  static Ref<Texture> region(Texture& parent, const Rect& region, const Rect& frame = {});
+  // region (0 or less); an empty frame is the region's own size. One with a clear rim never shows its
+  // outline.
+  static Ref<Texture> region(Texture& parent, const Rect& region, const Rect& frame = {},
+                             bool hasClearRim = false);
   ~Texture() override;
 
   double width() const { return _width; }

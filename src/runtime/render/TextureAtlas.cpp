@@ -12,9 +12,9 @@ TextureAtlas::TextureAtlas(Ref<Texture> page, const XmlElement& description) : _
                 element.number(height) / scale};
   };
   for (const XmlElement* each : description.all("SubTexture")) {
-    _regions[lowerCase(each->attribute("name"))] =
-        Texture::region(*_page, box(*each, "x", "y", "width", "height"),
-                        box(*each, "frameX", "frameY", "frameWidth", "frameHeight"));
+    _regions[lowerCase(each->attribute("name"))] = Texture::region(
+        *_page, box(*each, "x", "y", "width", "height"),
+        box(*each, "frameX", "frameY", "frameWidth", "frameHeight"), each->attribute("clearRim") == "true");
   }
 }
 

@@ -211,10 +211,12 @@ TEST_F(DrawingTest, AtlasPicturesKeepTheirFrames) {
   const auto xml = parseXml(R"(<TextureAtlas imagePath="game.png">
     <SubTexture name="Star_2" x="0" y="0" width="4" height="2" frameX="-2" frameY="-4" frameWidth="8" frameHeight="8"/>
     <SubTexture name="star_10" x="0" y="2" width="8" height="6"/>
-    <SubTexture name="moon" x="0" y="2" width="8" height="6"/></TextureAtlas>)");
+    <SubTexture name="moon" x="0" y="2" width="8" height="6" clearRim="true"/></TextureAtlas>)");
   Ref<TextureAtlas> atlas = make<TextureAtlas>(Texture::fromBitmap(page, 2), *xml);
   EXPECT_EQ(atlas->names("STAR"), (std::vector<std::string>{"star_10", "star_2"}));
   EXPECT_EQ(atlas->texture("sun"), nullptr);
+  EXPECT_TRUE(atlas->texture("star_10")->isHardEdged());
+  EXPECT_FALSE(atlas->texture("moon")->isHardEdged());
 
   Ref<Image> star = make<Image>(Ref<Texture>(atlas->texture("STAR_2")));
   EXPECT_EQ(star->bounds().width, 4);

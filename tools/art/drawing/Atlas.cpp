@@ -71,9 +71,9 @@ class Room {
   std::vector<Box> _free;
 };
 
-// The sides on which a picture goes on beyond its frame, as tiles, pipes and rims do: more than a faint shadow
-// reaches that edge. Its neighbour joins there. On all other sides it gets a clear border, and with it a soft
-// edge however it's turned.
+// The sides on which a picture goes on beyond its frame, as tiles, pipes and rims do: more than a faint
+// shadow reaches that edge. Its neighbour joins there. On all other sides it gets a clear border, and with it
+// a soft edge however it's turned.
 struct Sides {
   bool left, top, right, bottom;
   auto operator<=>(const Sides&) const = default;
@@ -168,6 +168,7 @@ std::string Page::xml(const std::string& image) const {
       add("frameX", -x), add("frameY", -y);
       add("frameWidth", picture->frameWidth), add("frameHeight", picture->frameHeight);
     }
+    if (!goesOn.left && !goesOn.top && !goesOn.right && !goesOn.bottom) text += " clearRim=\"true\"";
     text += "/>\n";
   }
   return text + "</TextureAtlas>\n";

@@ -16,6 +16,8 @@ struct BuildConfig {
   bool CONSENT_ENABLED = true;
   bool CONSOLE_ENABLE = false;
   bool SHOW_STATS = false;
+  // What the analysts are told is seen on the console too.
+  bool SHOW_EVENTS = false;
   // Silent, whatever the player chose.
   bool MUTE_AUDIO = false;
   bool CRM_MANAGER_ENABLED = true;

@@ -75,6 +75,7 @@ struct GameConfig {
   static inline std::string PRIVACY_URL;
   static inline std::string TERMS_URL;
   static inline std::string POLICY_SUMMARY_URL;
+  static inline std::string STORE_PAGE_IOS, STORE_PAGE_ANDROID;  // with the app's id there in place of %v0
   static inline std::string language;                             // of the texts, such as "en_us"
   static inline std::string languageOverride;                     // whatever the device says
   static inline rt::Value PAGE_PARAMETERS = rt::Value::object();  // of the web page around the game

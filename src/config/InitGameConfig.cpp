@@ -31,6 +31,8 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "privacyUrl", &Game::PRIVACY_URL},
       {GAME, "termsUrl", &Game::TERMS_URL},
       {GAME, "policySummaryUrl", &Game::POLICY_SUMMARY_URL},
+      {GAME, "storePageIos", &Game::STORE_PAGE_IOS},
+      {GAME, "storePageAndroid", &Game::STORE_PAGE_ANDROID},
       {GAME, "likeFBPopup", &Game::LIKE_FB},
       {GAME, "canRotate", &Game::CAN_ROTATE},
       {GAME, "desperationTiersEnabled", &Game::DESPERATION_TIERS_ENABLED},

@@ -1,20 +1,33 @@
 #include "features/Singleton.h"
 
+#include "animation/DragonBoneAnimationManager.h"
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
 #include "app/device/PlatformUtil.h"
+#include "app/device/Ratings.h"
+#include "app/device/TestNotificationService.h"
+#include "app/device/TestRatingService.h"
 #include "assets/FileLoader.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
+#include "config/ExperimentManager.h"
 #include "config/GameConfig.h"
 #include "config/InitGameConfig.h"
 #include "config/JSONLoader.h"
 #include "config/LocalizationUtil.h"
 #include "config/RemoteConfig.h"
 #include "controller/GameController.h"
+#include "features/account/AccountPopups.h"
+#include "features/ads/AdMediationManager.h"
+#include "features/ads/TestAdService.h"
+#include "features/ads/TestVideoPopUp.h"
 #include "features/boosters/UnlimitedBoosterManager.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/consent/CCPAController.h"
 #include "features/consent/PrivacyPolicyPopUp.h"
+#include "features/dailyRewards/DailyRewardManager.h"
+#include "features/dailyRewards/DailyRewardPopUp.h"
+#include "features/inbox/InboxManager.h"
 #include "features/level/WholeGame.h"
 #include "features/lives/LifeManager.h"
 #include "features/map/Pomo.h"
@@ -23,7 +36,13 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
+#include "features/rating/RatingPopup.h"
+#include "features/rating/RatingsManager.h"
+#include "features/reminders/LocalNotificationsManager.h"
+#include "features/reminders/PushNoteOptinFlowManager.h"
+#include "features/reminders/PushNoteOptinPopup.h"
 #include "features/rewards/GrantLedger.h"
+#include "features/rewards/RewardsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
 #include "features/stars/StarManager.h"
@@ -38,11 +57,18 @@
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "features/store/popups/PurchasePopups.h"
+#include "features/tracking/AnalyticsLog.h"
+#include "features/tracking/OrvoAnalyticsManager.h"
+#include "features/tracking/StoreTracking.h"
+#include "features/tracking/TrackingRecords.h"
+#include "features/support/SupportRequest.h"
 #include "features/tracking/TrackingManager.h"
 #include "features/tutorial/TutorialManager.h"
 #include "features/tutorial/TutorialStage.h"
+#include "features/update/UpdateGameManager.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
+#include "gs/services/PromotionServices.h"
 #include "gs/system/Runtime.h"
 #include "runtime/core/Failure.h"
 #include "view/AnimationManager.h"
@@ -77,22 +103,30 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
   if (current) throw std::logic_error("Singleton enforce fail!");
+  AccountDeleter::forget(engine.system);
   // What one listener gets wrong costs nobody else anything.
   _bus->guardListeners();
   choosePictures();
   engine.stage->on<&Singleton::choosePictures>("resize", *this);
   OrvoTimer::setClock(&engine.clock);
   NativePlatform::current = {&engine.system, &engine.timers};
+  // Whoever has asked before found no phone.
+  OrvoMobile::end();
+  if (!PlatformUtil::isPhone()) {
+    TestNotificationService::install(engine.system.modules, engine.system.data, engine.clock);
+    TestRatingService::install(engine.system.modules, engine.system.data);
+  }
   OrvoMobile::init(engine.stage.get());
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
   // The configs know some devices' notches better than the devices.
   PlatformUtil::updateAreaInsets();
-  _tracking = rt::make<TrackingManager>(*_bus, engine.clock, _questions, nullptr);
+  startTracking();
   _deviceVitalsManager =
       rt::make<DeviceVitalsManager>(*engine.stage, engine.system.device, engine.clock, nullptr);
   _purchaseService = rt::make<TestPurchaseService>(engine.timers, engine.system.data);
+  _adService = rt::make<TestAdService>(engine.timers);
   startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
@@ -110,6 +144,7 @@ Singleton::~Singleton() {
   if (_tutorialStage) _tutorialStage->dispose();
   if (_uiManager) _uiManager->dispose();
   _configPopupManager = nullptr;
+  ExperimentManager::instance().setReport({});
   if (_gameController) _gameController->dispose();
   if (_viewServices) _viewServices->dispose();
   current = nullptr;
@@ -120,6 +155,8 @@ Singleton::~Singleton() {
   gs::GS::reset();
   gs::Runtime::current = nullptr;
   RemoteConfig::current = {};
+  Ratings::end();
+  Helpshift::end();
   OrvoMobile::end();
   NativePlatform::current = {};
   OrvoTimer::setClock(nullptr);
@@ -156,6 +193,29 @@ void Singleton::readSettings() {
   LocalizationUtil::loadLocals();
 }
 
+// To the privacy policy; nobody has before it's known who plays.
+bool Singleton::hasAgreed() const {
+  return !_build.CONSENT_ENABLED || (_user && _user->seenPrivacyPolicy());
+}
+
+void Singleton::startTracking() {
+  rt::System& system = _engine.system;
+  const auto log = rt::make<AnalyticsLog>(system.data, _engine.clock, _build.SHOW_EVENTS);
+  _tracking = rt::make<TrackingManager>(
+      *_bus, _engine.clock, _questions,
+      rt::make<OrvoAnalyticsManager>(log, _engine.clock, system.device, [this] { return hasAgreed(); }));
+  _crashUploader = rt::make<CrashUploader>(system);
+  _trackingRecords = rt::make<TrackingRecords>(TrackingRecords::Services{
+      *_bus, system.device, _questions, *_tracking, *_crashUploader,
+      [this] { return _gameController ? &_gameController->board() : nullptr; },
+      [this] { return _versionChangeNotifier.get(); }, [this] { return activeScreen(); }});
+  ExperimentManager::instance().setReport(_questions.trackEvent, [this] { _tracking->flush(); });
+}
+
+std::string_view Singleton::activeScreen() const {
+  return _uiManager ? _uiManager->activeScreenID() : std::string_view();
+}
+
 void Singleton::startInterface() {
   rt::registerEase("BackDecelerate",
                    rt::easeFromSegments({{0, 0.51, 0.768}, {0.768, 1.026, 1.032}, {1.032, 1.038, 1}}));
@@ -163,6 +223,7 @@ void Singleton::startInterface() {
   _ui = rt::make<UiKit>(_engine, *_bus, *_assets, _build);
   _ui->loader = _loader.get();
   _ui->track = _questions.trackEvent;
+  _dragonBoneManager = rt::make<DragonBoneAnimationManager>(_engine.frames, _sounds, *_assets);
   _orientation = rt::make<OrientationManager>(_engine, *_assets);
   _ui->lockRotation = [this](bool isLocked) { _orientation->setLockRotation(isLocked); };
 }
@@ -190,29 +251,36 @@ void Singleton::setup() {
   _gsUser = rt::make<GSUser>(_engine.clock, _questions);
   _user = rt::make<User>(User::Services{*_bus, _engine.clock, _questions, *_gsUser, _sessionFlags});
   if (persistence()) _user->keepIn(*persistence());
+  _questions.mayDataBeSold.answer(*_user,
+                                  [this] { return CCPAController(*_user, _questions).IsSellingData(); });
   _grantLedger = rt::make<GrantLedger>();
   _flowPersistence = rt::make<FlowPersistence>();
   _lifeManager =
       rt::make<LifeManager>(LifeManager::Services{*_bus, _engine.timers, _questions, _sessionFlags, *_user});
-  _userBoostersManager = rt::make<UserBoostersManager>(
-      UserBoostersManager::Services{*_bus, _questions, *_gsUser, *_user});
-  _unlimitedBoosterManager = rt::make<UnlimitedBoosterManager>(
-      UnlimitedBoosterManager::Services{*_bus, _engine.timers, _questions});
+  _userBoostersManager =
+      rt::make<UserBoostersManager>(UserBoostersManager::Services{*_bus, _questions, *_gsUser, *_user});
+  _unlimitedBoosterManager =
+      rt::make<UnlimitedBoosterManager>(UnlimitedBoosterManager::Services{*_bus, _engine.timers, _questions});
   _user->joinLedger(*_grantLedger);
   _lifeManager->joinLedger(*_grantLedger);
   _userBoostersManager->joinLedger(*_grantLedger);
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
+  _rewardManager =
+      rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
+  _inboxManager = rt::make<InboxManager>(InboxManager::Services{*_user, *_rewardManager, *_grantLedger});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());
     _flowPersistence->keepIn(*persistence());
     _lifeManager->keepIn(*persistence());
     _userBoostersManager->keepIn(*persistence());
     _unlimitedBoosterManager->keepIn(*persistence());
+    _inboxManager->keepIn(*persistence());
   }
   _asyncQueue = rt::make<GSAsyncQueue>(_engine.timers, _questions);
   gs::ServerTime* server = client() && gsDescriptor()["http"]["url"] ? &client()->serverTime() : nullptr;
   _timeManager = rt::make<TimeManager>(TimeManager::Services{*_bus, _engine.clock, server, persistence(),
                                                              [this] { return _user->showDevTool(); }});
+  makeDailyRewards();
   if (persistence()) _deviceVitalsManager->keepIn(*persistence());
   _loadingFlowManager = rt::make<LoadingFlowManager>(
       LoadingFlowManager::Player{[this] { return _user->unlockedLevelId(); }, isSocialConnected},
@@ -220,9 +288,32 @@ void Singleton::setup() {
   _playSessionManager = rt::make<PlaySessionManager>(*_bus, _engine.clock, persistence());
   _starManager = rt::make<StarManager>(
       StarManager::Services{*_bus, _questions, *_user, [this] { return _networkAvailable; }}, persistence());
+  makeReminders();
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
+}
+
+void Singleton::makeReminders() {
+  _localNotificationsManager = rt::make<LocalNotificationsManager>(
+      LocalNotificationsManager::Services{_engine.clock, _questions, *_user, *_lifeManager, _build});
+  _pushNoteOptinFlowManager = rt::make<PushNoteOptinFlowManager>(PushNoteOptinFlowManager::Services{
+      *_bus, _engine.clock, _questions, *_user,
+      [](const std::string& text) { rt::make<PushNoteOptinPopup>(text)->displayPopUp(); }});
+  _ratingsManager = rt::make<RatingsManager>(RatingsManager::Services{
+      *_bus, _engine.clock, _questions, *_tracking, *_user, [this] { return _networkAvailable; },
+      [this] { rt::make<RatingPopup>(*_ratingsManager)->displayPopUp(); }});
+  _updateGameManager = rt::make<UpdateGameManager>(*_bus, _questions);
+  _questions.showSystemRating.answer(*_ratingsManager, [] { Ratings::showRatePopup(); });
+  _localNotificationsManager->join("daily_reward", [this](const LocalNotificationDef&) {
+    return _dailyRewardManager->getReminderDelay();
+  });
+  if (persistence()) {
+    _localNotificationsManager->keepIn(*persistence());
+    _pushNoteOptinFlowManager->keepIn(*persistence());
+    _ratingsManager->keepIn(*persistence());
+  }
+  _localNotificationsManager->listen();
 }
 
 void Singleton::hookServices() {
@@ -277,16 +368,24 @@ void Singleton::init(rt::Container& container) {
   _grantLedger->finishOpen();
   _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME);
   makeStore();
+  makeAds();
+  _inboxManager->updateInbox();
   _gsUser->appStart();
   _playSessionManager->init();
   _deviceVitalsManager->init();
   _starManager->init();
+  _ratingsManager->init();
+  _localNotificationsManager->init();
   makeBoard();
   // Chooses a level's tutorial before the level is offered.
   makeTutorials();
+  SupportRequest::join(*this);
+  _accountDeleter = AccountPopups::makeDeleter(*this);
+  if (persistence()) _accountDeleter->keepIn(*persistence());
   _configPopupManager = rt::make<ConfigPopupManager>(*this);
   _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
   rt::Failure::guard("the popups of the map", [this] { _popupFlowManager->init(); });
+  _dailyRewardManager->init();
   _uiManager->init(container);
   // Hears of a win before any screen does.
   _passedFriendManager = rt::make<PassedFriendManager>(PassedFriendManager::Services{
@@ -316,10 +415,37 @@ void Singleton::makeStore() {
       StoreManager::Services{*_bus, _engine.clock, _questions, *_user, *_grantLedger, *_purchaseService,
                              [this](bool isLocked) { _orientation->setLockRotation(isLocked); }});
   if (persistence()) _storeManager->keepAllIn(*persistence());
+  _storeTracking = rt::make<StoreTracking>(StoreTracking::Services{
+      *_bus, _questions, *_tracking, *_storeManager, [this] { return activeScreen(); }});
   _purchaseFlowManager = rt::make<PurchaseFlowManager>(PurchaseFlowManager::Services{
       *_bus, _questions, *_user, *_storeManager, [this] { return _networkAvailable; }});
   PurchasePopups::join(*_storeManager, _questions);
   rt::Failure::guard("the store", [this] { _storeManager->init(); });
+}
+
+void Singleton::makeDailyRewards() {
+  const auto open = [this] { rt::make<DailyRewardPopUp>(_dailyRewardManager->inTutorial())->displayPopUp(); };
+  _dailyRewardManager = rt::make<DailyRewardManager>(
+      DailyRewardManager::Services{*_bus, _questions, *_timeManager, *_user, *_grantLedger, open});
+  _dailyRewardManager->joinLedger();
+  if (persistence()) _dailyRewardManager->keepIn(*persistence());
+  _liveFeatures.push_back(_dailyRewardManager.get());
+}
+
+// Nobody sees an ad before they have agreed to the game's privacy policy, nor where the law forbids it.
+void Singleton::makeAds() {
+  const auto mayShowAds = [this] {
+    return hasAgreed() && (!client() || client()->service<gs::CCPAService>()->showAds());
+  };
+  _adFeatureManager = rt::make<AdFeatureManager>(AdFeatureManager::Services{
+      *_bus, _engine.clock, _questions, *_user, [this] { return _networkAvailable; }, mayShowAds});
+  if (persistence()) _adFeatureManager->keepIn(*persistence());
+  _adVideoManager = rt::make<AdMediationManager>(AdMediationManager::Services{
+      *_bus, _engine.timers, _questions, *_user, *_adFeatureManager, *_grantLedger, *_adService,
+      *_engine.window, &PlatformUtil::isPhone});
+  _adFeatureManager->init(*_adVideoManager);
+  TestVideoPopUp::join(*_adService);
+  rt::Failure::guard("the ads", [this] { _adVideoManager->init(); });
 }
 
 void Singleton::makeBoard() {

@@ -22,30 +22,45 @@
 
 namespace match {
 
+class AccountDeleter;
+class AdFeatureManager;
 class ConfigPopupManager;
+class DailyRewardManager;
+class DragonBoneAnimationManager;
+class CrashUploader;
 class GameController;
 class GrantLedger;
 class GSAsyncQueue;
 class GSUser;
+class IAd;
+class InboxManager;
 class InitGameServices;
 class DeviceVitalsManager;
 class FlowPersistence;
 class LifeManager;
 class LiveFeature;
 class LoadingFlowManager;
+class LocalNotificationsManager;
 class PassedFriendManager;
 class PersistenceWatcher;
 class PlaySessionManager;
 class PopupFlowManagerV2;
+class PushNoteOptinFlowManager;
+class RatingsManager;
 class StarManager;
+class StoreTracking;
 class PurchaseFlowManager;
+class RewardsManager;
 class StoreManager;
+class TestAdService;
 class TestPurchaseService;
 class TimeManager;
 class TrackingManager;
+class TrackingRecords;
 class TutorialManager;
 class TutorialStage;
 class UIManager;
+class UpdateGameManager;
 class UnlimitedBoosterManager;
 class UserBoostersManager;
 class VersionChangeNotifier;
@@ -76,6 +91,7 @@ class Singleton : public rt::Object {
   LoadConfigCommand& configs() const { return *_configs; }
   FolderAssetLoader& assetLoader() const { return *_loader; }
   TrackingManager& tracking() const { return *_tracking; }
+  CrashUploader& crashUploader() const { return *_crashUploader; }
   // Its measures begin before `setup`.
   DeviceVitalsManager& deviceVitalsManager() const { return *_deviceVitalsManager; }
   // What the services were started with.
@@ -85,6 +101,9 @@ class Singleton : public rt::Object {
   GSUser* gsUser() const { return _gsUser.get(); }
   // Who grants things, each once.
   GrantLedger* grantLedger() const { return _grantLedger.get(); }
+  // Who pays what configs promise, and where gifts wait to be picked up.
+  RewardsManager* rewardManager() const { return _rewardManager.get(); }
+  InboxManager* inboxManager() const { return _inboxManager.get(); }
   // What events remember of their popups.
   FlowPersistence* flowPersistence() const { return _flowPersistence.get(); }
   LifeManager* lifeManager() const { return _lifeManager.get(); }
@@ -95,6 +114,11 @@ class Singleton : public rt::Object {
   PurchaseFlowManager* purchaseFlowManager() const { return _purchaseFlowManager.get(); }
   // There is no store for real money on this platform, but one that does everything but take it.
   TestPurchaseService& purchaseService() const { return *_purchaseService; }
+  // Who plays videos, from `init` on, and the rules by which they are offered.
+  IAd* adVideoManager() const { return _adVideoManager.get(); }
+  AdFeatureManager* adFeatureManager() const { return _adFeatureManager.get(); }
+  // No network of ads serves this platform: a dark panel stands for a video.
+  TestAdService& adService() const { return *_adService; }
   GSAsyncQueue* asyncQueue() const { return _asyncQueue.get(); }
   UIManager* uiManager() const { return _uiManager.get(); }
   // Only where there are services.
@@ -104,10 +128,20 @@ class Singleton : public rt::Object {
   PlaySessionManager* playSessionManager() const { return _playSessionManager.get(); }
   PassedFriendManager* passedFriendManager() const { return _passedFriendManager.get(); }
   StarManager* starManager() const { return _starManager.get(); }
+  // What brings players back, and what they are asked on the map.
+  LocalNotificationsManager* localNotificationsManager() const { return _localNotificationsManager.get(); }
+  PushNoteOptinFlowManager* pushNoteOptinFlowManager() const { return _pushNoteOptinFlowManager.get(); }
+  RatingsManager* ratingsManager() const { return _ratingsManager.get(); }
+  UpdateGameManager* updateGameManager() const { return _updateGameManager.get(); }
   // When the configs are there.
   VersionChangeNotifier* versionChangeNotifier() const { return _versionChangeNotifier.get(); }
   void initVersionChangeNotifier();
+  // A chest for each day.
+  DailyRewardManager* dailyRewardManager() const { return _dailyRewardManager.get(); }
+  // Figures with skeletons.
+  DragonBoneAnimationManager& dragonBoneManager() const { return *_dragonBoneManager; }
   // From `init` on, before there is a screen.
+  AccountDeleter* accountDeleter() const { return _accountDeleter.get(); }
   PopupFlowManagerV2* popupFlowManager() const { return _popupFlowManager.get(); }
   ConfigPopupManager* configPopupManager() const { return _configPopupManager.get(); }
   // Those that exist, in the order in which they are shown. All of them live as long as this.
@@ -137,11 +171,17 @@ class Singleton : public rt::Object {
  private:
   void choosePictures();
   void readSettings();
+  void startTracking();
+  bool hasAgreed() const;
+  std::string_view activeScreen() const;
   void startInterface();
   void startServices();
   void setup();
+  void makeReminders();
   void hookServices();
   void makeStore();
+  void makeDailyRewards();
+  void makeAds();
   void makeBoard();
   void makeTutorials();
   void onStateChange();
@@ -165,6 +205,8 @@ class Singleton : public rt::Object {
   rt::Ref<UiKit> _ui;
   rt::Ref<OrientationManager> _orientation;
   rt::Ref<TrackingManager> _tracking;
+  rt::Ref<CrashUploader> _crashUploader;
+  rt::Ref<TrackingRecords> _trackingRecords;
   rt::Ref<DeviceVitalsManager> _deviceVitalsManager;
   rt::Ref<UIManager> _uiManager;
   rt::Ref<PersistenceWatcher> _persistenceWatcher;
@@ -175,9 +217,15 @@ class Singleton : public rt::Object {
   rt::Ref<LifeManager> _lifeManager;
   rt::Ref<UserBoostersManager> _userBoostersManager;
   rt::Ref<UnlimitedBoosterManager> _unlimitedBoosterManager;
+  rt::Ref<RewardsManager> _rewardManager;
+  rt::Ref<InboxManager> _inboxManager;
   rt::Ref<TestPurchaseService> _purchaseService;
   rt::Ref<StoreManager> _storeManager;
+  rt::Ref<StoreTracking> _storeTracking;
   rt::Ref<PurchaseFlowManager> _purchaseFlowManager;
+  rt::Ref<TestAdService> _adService;
+  rt::Ref<AdFeatureManager> _adFeatureManager;
+  rt::Ref<IAd> _adVideoManager;
   rt::Ref<GSAsyncQueue> _asyncQueue;
   rt::Ref<TimeManager> _timeManager;
   rt::Ref<LoadingFlowManager> _loadingFlowManager;
@@ -185,6 +233,13 @@ class Singleton : public rt::Object {
   rt::Ref<VersionChangeNotifier> _versionChangeNotifier;
   rt::Ref<PassedFriendManager> _passedFriendManager;
   rt::Ref<StarManager> _starManager;
+  rt::Ref<DailyRewardManager> _dailyRewardManager;
+  rt::Ref<DragonBoneAnimationManager> _dragonBoneManager;
+  rt::Ref<LocalNotificationsManager> _localNotificationsManager;
+  rt::Ref<PushNoteOptinFlowManager> _pushNoteOptinFlowManager;
+  rt::Ref<RatingsManager> _ratingsManager;
+  rt::Ref<UpdateGameManager> _updateGameManager;
+  rt::Ref<AccountDeleter> _accountDeleter;
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   rt::Ref<ConfigPopupManager> _configPopupManager;
   std::vector<LiveFeature*> _liveFeatures;

@@ -7,6 +7,7 @@
 #include "model/GameObjectFactory.h"
 #include "model/MatchManager.h"
 #include "model/MetaGame.h"
+#include "model/pieces/ColorFilledObject.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -106,20 +107,28 @@ rt::Value dataForEditor(GameObjectType type, const rt::Value& data) {
   return {};
 }
 
+// "" for none. One of three sweets has three colours.
+std::string colorText(const GameObject& object) {
+  if (object.color() == MatchColor::NONE) return "";
+  if (object.type() != GameObjectType::CANDY_CORN) return std::string(toText(object.color()));
+  std::vector<MatchColor> colors;
+  for (const ColorFilledObject::Slot& slot : static_cast<const ColorFilledObject&>(object).slots())
+    colors.push_back(slot.color);
+  return toText(colors);
+}
+
 rt::Value recordOf(const GameObject& object, bool dataStyle) {
   const GameObjectType type = object.type();
   const rt::Value& data = object.data();
+  const std::string color = colorText(object);
   rt::Value record = rt::Value::object({{"type", toText(type)}});
   if (dataStyle) {
     const bool hidden = type == GameObjectType::BUTTER ||
-                        (type == GameObjectType::LAVA_CAKE ? object.color() == MatchColor::NONE
-                                                           : object.color() == MatchColor::ANY);
-    if (!hidden)
-      record.set("color", object.color() == MatchColor::NONE ? rt::Value(nullptr) : toText(object.color()));
+                        (type == GameObjectType::LAVA_CAKE ? color.empty() : color == "any");
+    if (!hidden) record.set("color", color.empty() ? rt::Value(nullptr) : rt::Value(color));
     record.set("data", dataForEditor(type, data));
   } else {
-    if (object.color() != MatchColor::ANY && object.color() != MatchColor::NONE)
-      record.set("color", toText(object.color()));
+    if (!color.empty() && color != "any") record.set("color", color);
     if (hasFields(data) || data.isText() || type != GameObjectType::MATCH_OBJECT)
       record.set("data", data.clone());
   }

@@ -162,9 +162,14 @@ struct GameQuestions {
   Ask<bool()> isReferralRewarded;  // friends have brought unlimited lives
   // Whether a player is shown a video at all, by the chance in percent for those who pay and for the others.
   Ask<bool(int, int)> canShowAdPayerProbability;
-  // By the place that offers it. Who plays one hears whether it was seen to its end.
-  Ask<bool(std::string_view)> isVideoReady;
-  Ask<void(std::string_view, std::function<void(bool)>)> playVideo;
+  Ask<bool(std::string_view)> isVideoReady;  // by the place that offers it
+  // Whether the player's data may be sold, which all who show ads must know, and that this has changed.
+  Ask<bool()> mayDataBeSold;
+  Ask<void()> dataChoiceChanged;
+  // An ad between levels comes in so many seconds; 0 for the usual time. Then it is shown by the call. And
+  // what it has brought, by "subtype" and "amount". False when nothing could be shown.
+  Ask<bool(double, Then)> announceInterstitial;
+  Ask<bool(rt::Value)> showAdReward;
 
   // ---- The store
   // Shows the store with packs of at least so many coins.
@@ -192,6 +197,11 @@ struct GameQuestions {
   Ask<rt::Value(std::string_view)> friendById;                   // {name, photoUrl}
   Ask<bool()> showPassedFriend;                                  // false when nothing could be shown
   Ask<void(std::string_view, Friends)> friendsOnLevel;           // a list of {photoUrl}
+  // Everybody who plays too, by the level that they have come to: {"3_12": [{id, name, photoUrl}]}.
+  Ask<rt::Value()> friendsByLevel = rt::Value::object();
+  // By the friend's id. Who sends one hears whether it was sent.
+  Ask<bool(std::string_view)> canSendLife;
+  Ask<void(std::string_view, std::function<void(bool)>)> sendLife;
   // The picture at an address, a texture.
   using Picture = std::function<void(const rt::Value&)>;
   Ask<void(std::string_view, Picture)> friendPicture;
@@ -200,6 +210,11 @@ struct GameQuestions {
   Ask<rt::Value(std::string_view)> socialPanelTab;
   Ask<bool()> showSocialConnect;  // false when nothing could be shown
   Ask<void(std::string_view, rt::Value)> share;  // what, and its parameters
+  Ask<std::string()> socialId;                   // the player's own
+  Ask<void(std::string_view, int)> helpUnlockEpisode;  // a friend's
+  // Messages that wait on the server, so many at most; it keeps them until it's told their ids.
+  Ask<void(int, Friends)> fetchMessages;
+  Ask<void(rt::Value)> forgetMessages;
 
   // ---- Levels behind the last episode, for those who have won everything.
   Ask<bool()> isPlayingEndOfContent;
@@ -245,9 +260,27 @@ struct GameQuestions {
   Ask<int()> streakTier;
   Ask<std::string()> equippedCostume;  // the name of its picture
 
+  // ---- What analysts are told of rewards: which season it is, whether its pass is bought, and which boss.
+  Ask<std::string()> seasonPassId;
+  Ask<bool()> hasSeasonPass;
+
   // ---- Badges on the map
   Ask<bool()> areCostumesOpen;
   Ask<bool(std::string_view)> hasCostumeReward;  // whether an event of that kind runs and gives one
+
+  // ---- What the analysts want to know of features
+  // Costumes: the "worn" one's id with its "charge", and "owned", by id a record of its "parts", a list, and
+  // whether it "isComplete"; absent without them.
+  Ask<rt::Value()> costumes;
+  Ask<int()> globalEnergy = -1;         // -1 while nothing costs any
+  Ask<int()> mysteryTowerKeys = -1;     // -1 without a tower
+  Ask<rt::Value()> mysteryTowerPrices;  // of playing on there, tier by tier
+  Ask<std::string()> grulokTrackingId;
+  Ask<int()> seasonPassLevel;
+  Ask<bool()> isFromSummaryOffer;  // what was just paid for was offered at the end of a level; true only once
+  Ask<std::string()> launchSource;  // what the player tapped to start the game
+  Ask<rt::Value()> socialUser;      // "id", "firstName", "lastName", "ageRange", "gender", "email"
+  Ask<bool(std::string_view)> hasFriendInstalled = true;
 
   // ---- Everybody else
   Ask<void()> askForConsent;      // shows the privacy policy to those who haven't agreed
@@ -259,10 +292,17 @@ struct GameQuestions {
   Ask<void(std::string_view)> trackTimespan;
   Ask<void(std::string_view)> clearTimespanTrack;
   Ask<void()> updateInbox;
+  Ask<bool()> areNotificationsDisabled;
+  // None for somebody who leaves for good, until they call it off.
+  Ask<void(bool)> forgetReminders;
   Ask<void()> requestSupport;
+  // Whoever asks hears whether it has worked. `source` is the layout that asks.
+  Ask<void(std::string_view source, std::function<void(bool)>)> socialLogin;
+  Ask<void(std::function<void(bool)>)> socialLogout;
   Ask<void()> syncSocialSession;
   Ask<void()> restartAds;
   Ask<void(bool)> setNotificationsDisabled;
+  Ask<bool()> isSocialLoginRunning;   // which hides the game for a moment
   Ask<bool()> isPlayingBanditoLevel;  // the level in play is one of the bandit hunt
   Ask<bool()> isTutorialRunning;
   Ask<std::string()> tutorialId;  // of the one that runs

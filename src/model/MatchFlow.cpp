@@ -227,7 +227,7 @@ void MatchManager::onLevelEndFail() {
 }
 
 void MatchManager::onLevelEnd(bool won) {
-  _board.onLevelEnd(won, _numFails, _oomAdsMovesActive, _noMoves);
+  _board.onLevelEnd(won, _numFails, std::exchange(_oomAdsMovesActive, false), _noMoves);
   _numFails = 0;
   if (ColorRegulator* regulator = _board.vlrPIDController.get(); regulator && regulator->enabled) {
     regulator->roundCount = 0;

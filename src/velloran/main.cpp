@@ -10,8 +10,11 @@
 #include "controller/GameController.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
+#include "dev/PieceSheets.h"
 #include "dev/RandomPlay.h"
+#include "features/ads/TestAdService.h"
 #include "features/profile/User.h"
+#include "features/reminders/LocalNotificationsManager.h"
 #include "features/start/Application.h"
 #include "features/store/TestPurchaseService.h"
 #include "model/level/LevelDef.h"
@@ -30,30 +33,34 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --level 1_5     begins with that level at once, and opens the way to it
   --unasked       asks neither for the player's age nor whether they agree to anything
   --console       has a line for the developers' commands
+  --events        prints what the analysts are told; it lies in events.log, beside what the player achieves
   --gallery       shows every drawing feature on one page
   --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
+  --pieces DIR    writes pictures of boards with every kind of piece in all its stages
   --size 640x960  in pixels
   --purchases X   how purchases for real money end, of which none is taken: paid, refused, cancelled, late,
                   twice, after_restart or never
+  --videos X      how rewarded videos end, for which a dark panel stands: seen, cancelled, failed or never
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
-  --data DIR      where it keeps what the player achieves
+  --data DIR      where it keeps what the player achieves, and nobody anything else
 )";
 
 struct Options {
-  std::string drive, content, data, level;
+  std::string drive, content, data, level, pieces;
   int width = 640, height = 960;
   int seed = 0;
   int random = 0;
   match::TestPurchaseService::Outcome purchases = match::TestPurchaseService::Outcome::PAID;
-  bool console = false, unasked = false, gallery = false, kit = false;
+  bool console = false, events = false, unasked = false, gallery = false, kit = false;
+  match::TestAdService::Outcome videos = match::TestAdService::Outcome::SEEN;
 };
 
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
-    if (word == "--unasked") {
-      options.unasked = true;
+    if (word == "--unasked" || word == "--events") {
+      (word == "--unasked" ? options.unasked : options.events) = true;
       continue;
     }
     if (word == "--console" || word == "--gallery" || word == "--kit") {
@@ -66,10 +73,14 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.drive = value;
     else if (word == "--content")
       options.content = value;
+    else if (word == "--pieces")
+      options.pieces = value;
     else if (word == "--data")
       options.data = value;
     else if (word == "--purchases") {
       if (!match::TestPurchaseService::read(value, options.purchases)) return false;
+    } else if (word == "--videos") {
+      if (!match::TestAdService::read(value, options.videos)) return false;
     } else if (word == "--seed")
       options.seed = std::atoi(value.c_str());
     else if (word == "--random")
@@ -126,12 +137,27 @@ int showPage(rt::Engine& engine, const match::BuildConfig& build, const Options&
   return code;
 }
 
+int writePieces(rt::Engine& engine, const match::BuildConfig& build, const std::string& folder) {
+  match::Singleton singleton(engine, build);
+  bool isReady = false;
+  singleton.load(match::PieceSheets::SCENES, *engine.stage, [&isReady] { isReady = true; });
+  while (!isReady && engine.frame(1 / 60.0)) {
+  }
+  if (!isReady) return engine.end();
+  const auto sheets = rt::make<match::PieceSheets>(singleton);
+  sheets->write(folder);
+  sheets->dispose();
+  return engine.end();
+}
+
 int play(const std::vector<std::string>& arguments, const Options& options) {
   rt::Engine::Settings settings;
   settings.places = {options.content, options.data};
   settings.window.width = options.width;
   settings.window.height = options.height;
-  settings.isSimulated = !options.drive.empty() || options.random > 0;
+  // Square, as the largest boards are.
+  if (!options.pieces.empty()) settings.window.width = settings.window.height = 1360;
+  settings.isSimulated = !options.drive.empty() || options.random > 0 || !options.pieces.empty();
   rt::Engine engine(settings);
   if (!engine.system.launch.begin(arguments)) {
     if (!settings.isSimulated) return 0;
@@ -140,9 +166,11 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
 
   match::BuildConfig build =
       options.console ? match::BuildConfig::createCompanyTestBuildConfig() : match::BuildConfig();
+  build.SHOW_EVENTS = options.events;
   // A small child can't answer.
   if (options.unasked || options.random > 0) build.CONSENT_ENABLED = false;
   if (options.gallery || options.kit) return showPage(engine, build, options);
+  if (!options.pieces.empty()) return writePieces(engine, build, options.pieces);
 
   const bool isChosen = options.seed || settings.isSimulated;
   const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
@@ -150,7 +178,9 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
       rt::make<match::Application>(engine, match::Application::Options{build, options.level, seed});
   match::Singleton& singleton = app->singleton();
   singleton.purchaseService().outcome = options.purchases;
-  if (build.CONSOLE_ENABLE) engine.stage->front().addChild(rt::make<match::Console>());
+  const auto console = build.CONSOLE_ENABLE ? rt::make<match::Console>() : rt::Ref<match::Console>();
+  if (console) engine.stage->front().addChild(console);
+  singleton.adService().outcome = options.videos;
   rt::Ref<match::GameCommandController> commands;
   singleton.bus().once(match::NotificationType::APP_INIT_PLAY, *app, [&](rt::Event&) {
     commands = rt::make<match::GameCommandController>(engine, singleton.gameController()->board(), build);
@@ -160,6 +190,11 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
       singleton.user()->setCurrentLevel(level);
       singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
     };
+    commands->leave = [&](bool away) {
+      match::LocalNotificationsManager& reminders = *singleton.localNotificationsManager();
+      away ? reminders.onAppDeactivate() : reminders.onAppActivate();
+    };
+    if (console) commands->answer = [&](const std::string& text) { console->setOutput(text); };
   });
   if (options.random > 0) return playAtRandom(engine, singleton, options);
   return run(engine, singleton.bus(), options);
@@ -175,7 +210,8 @@ int main(int count, char** words) {
     std::fputs(USAGE, wantsHelp ? stdout : stderr);
     return wantsHelp ? 0 : 2;
   }
-  if (!options.drive.empty() || options.random > 0) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  if (!options.drive.empty() || options.random > 0 || !options.pieces.empty())
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
   try {
     return play(arguments, options);
   } catch (const rt::NoDisplay& error) {

@@ -247,7 +247,9 @@ TEST_F(Finger, LeadsBoosters) {
     for (int i = 0; i < 100 && boosters.currentBooster(); ++i) driver.wait(0.05);
     EXPECT_EQ(hits, expected) << booster;
     EXPECT_EQ(told, "booster_used booster_used_two ") << booster;
-    if (hits.empty()) EXPECT_TRUE(first->xGrid() == 0 && last->xGrid() == 4) << "they have changed places";
+    if (hits.empty()) {
+      EXPECT_TRUE(first->xGrid() == 0 && last->xGrid() == 4) << "they have changed places";
+    }
     EXPECT_EQ(board().rules().move(), 0) << "no move is counted";
     rest();
   }

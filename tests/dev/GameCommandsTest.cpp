@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "app/StringUtil.h"
+#include "app/device/OrvoMobile.h"
+#include "app/device/TestNotificationService.h"
 #include "dev/BoardLoader.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
@@ -121,6 +123,28 @@ TEST_F(Commands, SetTheLevelAndLoseThePicture) {
   engine->stage->addChild(rt::make<rt::Quad>(100, 100, 0xFF0000));
   tell("destroy_context");
   EXPECT_EQ(rt::colorAt(engine->window->shot(), 5, 5), 0xFF0000u);
+}
+
+TEST_F(Commands, ListWhatAPlayerWouldBeToldWhoLeftNow) {
+  BoardFixture game("r g b");
+  const BuildConfig build = BuildConfig::createCompanyTestBuildConfig();
+  GameCommandController controller(*engine, *game.board, build);
+  OrvoMobile::end();
+  NativePlatform::current = {&engine->system, &engine->timers};
+  TestNotificationService::install(engine->system.modules, engine->system.data, engine->clock);
+  std::string told;
+  controller.answer = [&](const std::string& text) { told = text; };
+  controller.leave = [&](bool away) {
+    if (!away) return OrvoMobile::cancelAllLocalNotifications();
+    const double due = static_cast<double>(engine->clock.epochMilliseconds()) + 3723000;
+    for (const char* text : {"Come back!", "Now!"})
+      OrvoMobile::scheduleLocalNotification(rt::Value::object({{"fireDate", due}, {"alertBody", text}}));
+  };
+  tell("reminders");
+  EXPECT_EQ(told, "1:02:03 Come back!\n1:02:03 Now!");
+  EXPECT_EQ(OrvoMobile::scheduledLocalNotifications().size(), 0U);
+  OrvoMobile::end();
+  NativePlatform::current = {};
 }
 
 }  // namespace

@@ -214,6 +214,25 @@ TEST(BoardFactory, SavesWhatItBuilt) {
   }
 }
 
+// What a level leaves to chance is drawn when it's played, and not when it's made.
+TEST(BoardFactory, KeepsWhatIsLeftToChance) {
+  BoardFixture fixture("r g b\ng b r\nb r g");
+  const auto level = fixture.level->clone();
+  put(*level, GameObjectType::CHEESECAKE, 0, 0, "Random", MatchColor::RANDOM);
+  put(*level, GameObjectType::DIRECTION_BREAKER_BOMB, 1, 0, "Random");
+  put(*level, GameObjectType::CANDY_CORN, 2, 0);
+  rt::Value corn = level->objects()["2_0"];
+  corn.set("color", "red-any-random");
+  const auto design = rt::make<AbstractBoard>(fixture.board->presenter(), fixture.random, fixture.config);
+  design->loadLevel(*level);
+  BoardFactory().create(*design, *level);
+  const rt::Ref<LevelDef> saved = BoardFactory::saveCopy(*design, *level);
+  for (const char* cell : {"0_0", "1_0"}) EXPECT_EQ(saved->objects()[cell]["data"], "Random") << cell;
+  EXPECT_EQ(saved->objects()["0_0"]["color"], "random");
+  EXPECT_EQ(saved->objects()["2_0"]["color"], "red-any-random");
+  design->dispose();
+}
+
 TEST(BoardFactory, SomeOfTheSpotsHoldCollectibles) {
   BoardFixture fixture("c c c c c\nr g b r g\ng b r g b", [](LevelDef& level) {
     level.data = rt::Value::list({rt::Value::object({{"type", "drop_down"}, {"collectible_on_board", 2}})});

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "controller/GameController.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
@@ -45,6 +46,8 @@ struct RunningGame {
     // Most tests aren't about lives; `infiniteWipe` brings the usual ones.
     singleton().lifeManager()->infiniteCustomStart(LifeManager::InfiniteType::GIFT,
                                                    std::chrono::hours(10000));
+    // Nor about chests on the map.
+    GameConfig::DAILY_REWARDS_ENABLED = false;
     if (!level.empty()) awaitMove();
   }
   ~RunningGame() {
@@ -59,6 +62,11 @@ struct RunningGame {
   std::string level() const {
     const bool isPlayed = singleton().gameController() && board().level();
     return isPlayed ? board().level()->id() : "";
+  }
+  // The name of the one that is open; empty without any.
+  static std::string popup() {
+    const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
+    return current ? current->getPopupName() : "";
   }
   void play(std::initializer_list<std::string> steps) const {
     for (const std::string& step : steps) driver->step(step);

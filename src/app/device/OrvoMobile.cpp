@@ -12,6 +12,10 @@ namespace {
 
 constexpr double TABLET_INCHES = 6;
 
+// Native events that tell of notifications.
+constexpr std::string_view REGISTERED = "REGISTERED", PERMISSION_ANSWERED = "PERMISSION_REQ_FINALIZED";
+constexpr std::string_view PERMISSION_FILE = "com.orvo.orvomobile.notif.perm";
+
 // What the native side sends as text; it hears of it when that is no JSON.
 rt::Value parsed(const rt::Value& text) {
   rt::ParseError error;
@@ -63,6 +67,7 @@ OrvoMobile& OrvoMobile::current() {
 
 void OrvoMobile::onCreated() {
   _library = rt::make<NativeLibrary>(*this, "com.orvo.mobile", "OrvoMobile");
+  _notifier = rt::make<NativeExtension>(*this, "com.orvo.mobile", "Notifications");
 }
 
 void OrvoMobile::init(rt::Stage* stage) {
@@ -116,15 +121,15 @@ std::optional<SafeAreaInset> OrvoMobile::safeAreaInset() {
 
 void OrvoMobile::addEventListener(std::string_view type, rt::Object& owner, rt::EventDispatcher::Call call) {
   library().on(type, owner, call);
-  replayLinks(type, call);
+  replay(type, call);
 }
 
-void OrvoMobile::replayLinks(std::string_view type, const rt::EventDispatcher::Call& call) {
-  if (type != EVENT_OPEN_URL) return;
+void OrvoMobile::replay(std::string_view type, const rt::EventDispatcher::Call& call) {
   // A listener may make more of them.
-  const std::vector<std::string> links = current()._links;
-  for (const std::string& link : links) {
-    rt::Event event(EVENT_OPEN_URL, false, link);
+  const auto openers = current()._openers;
+  for (const auto& [name, data] : openers) {
+    if (name != type) continue;
+    rt::Event event(type, false, data);
     call(event);
   }
 }
@@ -177,6 +182,11 @@ rt::Value OrvoMobile::onCall(std::string_view method, const rt::Value::List& arg
     onEventReceived(parsed(first));
   } else if (method == "onCallbackReceived") {
     onCallbackReceived(parsed(first));
+  } else if (method == "onNotification") {
+    const rt::Value content = arguments.size() > 1 ? arguments[1] : rt::Value();
+    onNotification(first.text(), content.isText() ? parsed(content) : content);
+  } else if (method == "onRegisterNotifications") {
+    _library->dispatchEventWith(first.text());
   } else {
     return ExtensionOwner::onCall(method, arguments);
   }
@@ -184,13 +194,18 @@ rt::Value OrvoMobile::onCall(std::string_view method, const rt::Value::List& arg
 }
 
 void OrvoMobile::onOpenURL(const std::string& link) {
-  _links.push_back(link);
+  _openers.emplace_back(EVENT_OPEN_URL, link);
   _library->dispatchEventWith(EVENT_OPEN_URL, false, link);
 }
 
 void OrvoMobile::onEventReceived(const rt::Value& event) {
-  if (event["event"].text() == DISPLAY_CUTOUT_CHANGED_EVENT)
+  if (event["event"].text() == REGISTERED) {
+    _library->dispatchEventWith(RegisterNotificationsEvent::ON_SUCCESS);
+  } else if (event["Event"].text() == PERMISSION_ANSWERED) {
+    onPermissionAnswered(parsed(event["Data"])["status"].integer());
+  } else if (event["event"].text() == DISPLAY_CUTOUT_CHANGED_EVENT) {
     _library->dispatchEventWith(DISPLAY_CUTOUT_CHANGED_EVENT);
+  }
 }
 
 void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
@@ -200,11 +215,107 @@ void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
     // It may ask the next question, which takes its place.
     const Answer callback = id == DIALOG_CALLBACK    ? _dialogCallback
                             : id == REQUEST_CALLBACK ? _permissionCallback
-                                                     : Answer([](const rt::Value&) {});
-    callback(response);
+                                                     : Answer();
+    if (callback) callback(response);
   } catch (const std::exception& error) {
     log(error.what());
   }
+}
+
+// ---- Notifications
+
+rt::Value OrvoMobile::notify(std::string_view function, const rt::Value::List& arguments) {
+  OrvoMobile& phone = current();
+  if (phone._library->contextAvailable()) return phone._library->call(function, arguments);
+  return phone._notifier->call(function, arguments);
+}
+
+bool OrvoMobile::canNotify() {
+  return current()._library->contextAvailable() || current()._notifier->contextAvailable();
+}
+
+rt::Value OrvoMobile::scheduledLocalNotifications() {
+  const rt::Value list = notify("scheduledLocalNotifications");
+  return list.isList() ? list : rt::Value::list();
+}
+
+rt::Value OrvoMobile::openingNotifications() {
+  rt::Value list = rt::Value::list();
+  for (const auto& [type, notification] : current()._openers)
+    if (type != EVENT_OPEN_URL) list.push(notification);
+  return list;
+}
+
+int OrvoMobile::applicationIconBadgeNumber() {
+  return rt::toInt(rt::toNumber(notify("applicationIconBadgeNumber")));
+}
+
+void OrvoMobile::deleteNotificationChannel(std::string_view id) {
+  if (!id.empty()) notify("deleteNotificationChannel", {id});
+}
+
+std::vector<NotificationChannel> OrvoMobile::getNotificationChannels() {
+  std::vector<NotificationChannel> channels;
+  const rt::Value answer = notify("getNotificationChannels");
+  if (!answer) return channels;
+  const rt::Value list = parsed(answer);
+  if (!list.isList()) throw std::invalid_argument("the notification channels are no list");
+  for (const rt::Value& record : list.items())
+    channels.push_back(NotificationChannel::createWithObject(record));
+  return channels;
+}
+
+void OrvoMobile::registerForNotifications(const rt::Value& configuration) {
+  if (!canNotify()) return;
+  current()._notificationsCallback = [](int status, const std::string&) {
+    const bool isAllowed = status == NotificationsPermissionStatus::ALLOWED;
+    library().dispatchEventWith(isAllowed ? RegisterNotificationsEvent::ON_SUCCESS
+                                          : RegisterNotificationsEvent::ON_DENIED);
+  };
+  notify("registerForNotifications", {configuration});
+}
+
+void OrvoMobile::requestNotificationsPermission(Permission callback) {
+  if (!canNotify()) return;
+  current()._notificationsCallback = std::move(callback);
+  notify("requestNotificationsPermission");
+}
+
+// The file only says whether anybody was asked; the player may have changed their mind in the settings.
+int OrvoMobile::notificationsPermissionStatus() {
+  const rt::System* system = NativePlatform::current.system;
+  const bool isKept = system && system->data.exists(PERMISSION_FILE);
+  const std::string kept = isKept ? system->data.read(PERMISSION_FILE).value_or("") : "";
+  if (rt::toInt(rt::leadingNumber(kept).value_or(0)) == 0)
+    return NotificationsPermissionStatus::NOT_DETERMINED;
+  if (notify("notificationsAllowed")) return NotificationsPermissionStatus::ALLOWED;
+  return shouldShowRequestPermissionRationale(RuntimePermissions::POST_NOTIFICATION)
+             ? NotificationsPermissionStatus::DENIED
+             : NotificationsPermissionStatus::BLOCKED_FOR_APP;
+}
+
+// The phone says "denied" also when the player has closed its question without an answer.
+void OrvoMobile::onPermissionAnswered(int status) {
+  using Status = NotificationsPermissionStatus;
+  if (status == Status::DENIED &&
+      !shouldShowRequestPermissionRationale(RuntimePermissions::POST_NOTIFICATION)) {
+    status = notificationsPermissionStatus() == Status::NOT_DETERMINED ? Status::NOT_DETERMINED
+                                                                       : Status::BLOCKED_FOR_APP;
+  }
+  if (const rt::System* system = NativePlatform::current.system)
+    writeBytes(std::to_string(status), system->data.pathOf(PERMISSION_FILE));
+  // It may ask the next question.
+  const Permission callback = std::exchange(_notificationsCallback, {});
+  if (callback) callback(status, deviceInfo()["deviceToken"].text());
+}
+
+void OrvoMobile::onNotification(const std::string& type, const rt::Value& content) {
+  rt::Value notification = content;
+  if (notification["openApp"]) {
+    notification.set("openApp", true);
+    _openers.emplace_back(type, notification);
+  }
+  _library->dispatchEventWith(type, false, notification);
 }
 
 }  // namespace match

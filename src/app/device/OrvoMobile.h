@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/device/NativeLibrary.h"
+#include "app/device/Notifications.h"
 #include "runtime/stage/Stage.h"
 
 namespace match {
@@ -71,11 +72,11 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
     call("setDisplayCutoutMode", {mode.value});
   }
 
-  // A listener of links hears at once of those that have come before it.
+  // A listener hears at once of the links and notifications that have opened the game before.
   template <auto Member, class Owner>
   static void addEventListener(std::string_view type, Owner& owner) {
     library().template on<Member>(type, owner);
-    replayLinks(type, [&owner](rt::Event& event) { rt::EventDispatcher::invoke<Member>(owner, event); });
+    replay(type, [&owner](rt::Event& event) { rt::EventDispatcher::invoke<Member>(owner, event); });
   }
   template <auto Member, class Owner>
   static void removeEventListener(std::string_view type, Owner& owner) {
@@ -107,6 +108,48 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
   static void startImmersiveMode() { call("startImmersiveMode"); }
   static bool appInstalled(std::string_view scheme) { return bool(call("appInstalled", {scheme})); }
 
+  // ## Notifications
+  // What the player is told while the game is away. Where there is no phone, a TestNotificationService keeps
+  // them, if the game has brought one. A notification is a record: its "fireDate" in milliseconds since 1970,
+  // "alertBody", and "userInfo", which comes back with the event.
+  static void scheduleLocalNotification(const rt::Value& notification) {
+    notify("scheduleLocalNotification", {notification});
+  }
+  static void presentLocalNotificationNow(const rt::Value& notification) {
+    notify("presentLocalNotificationNow", {notification});
+  }
+  static void cancelLocalNotification(const rt::Value& notification) {
+    notify("cancelLocalNotification", {notification});
+  }
+  static void cancelAllLocalNotifications() { notify("cancelAllLocalNotifications"); }
+  static rt::Value scheduledLocalNotifications();
+  static void setScheduledLocalNotifications(const rt::Value& list) {
+    notify("setScheduledLocalNotifications", {list});
+  }
+  // Those by which the player came into the game.
+  static rt::Value openingNotifications();
+  // The number at the app's icon.
+  static int applicationIconBadgeNumber();
+  static void setApplicationIconBadgeNumber(int number) { notify("setApplicationIconBadgeNumber", {number}); }
+  static void clearBadgeCount() { notify("clearBadgeCount"); }
+
+  static void createDefaultNotificationChannel(std::string_view name, std::string_view description) {
+    notify("createDefaultNotificationChannel", {name, description});
+  }
+  static void createNotificationChannel(const NotificationChannel& channel) {
+    notify("createNotificationChannel", {channel.toJson()});
+  }
+  static void deleteNotificationChannel(std::string_view id);
+  static std::vector<NotificationChannel> getNotificationChannels();
+
+  // Asks the player, who may have answered before. A RegisterNotificationsEvent tells what came of it.
+  static void registerForNotifications(const rt::Value& configuration = nullptr);
+  static void unregisterRemoteNotifications() { notify("unregisterRemoteNotifications"); }
+  // `status` is one of NotificationsPermissionStatus. Whoever asks next takes the place of one who waits.
+  using Permission = std::function<void(int status, const std::string& deviceToken)>;
+  static void requestNotificationsPermission(Permission callback);
+  static int notificationsPermissionStatus();
+
   void onStatus(std::string_view level, std::string_view code) override;
   rt::Value onCall(std::string_view method, const rt::Value::List& arguments) override;
 
@@ -121,16 +164,24 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
   // Null without an extension.
   static rt::Value call(std::string_view function, const rt::Value::List& arguments = {});
   static rt::Value record(std::string_view function);
-  static void replayLinks(std::string_view type, const rt::EventDispatcher::Call& call);
+  static rt::Value notify(std::string_view function, const rt::Value::List& arguments = {});
+  static bool canNotify();
+  static void replay(std::string_view type, const rt::EventDispatcher::Call& call);
   void onOpenURL(const std::string& link);
   void onEventReceived(const rt::Value& event);
   void onCallbackReceived(const rt::Value& answer);
+  void onNotification(const std::string& type, const rt::Value& content);
+  void onPermissionAnswered(int status);
 
   static inline rt::Ref<OrvoMobile> _current;
   rt::Ref<NativeLibrary> _library;
+  // Who keeps notifications where the library can't.
+  rt::Ref<NativeExtension> _notifier;
   rt::Weak<rt::Stage> _stage;
   Answer _dialogCallback, _permissionCallback;
-  std::vector<std::string> _links;
+  Permission _notificationsCallback;
+  // What has opened the game, by the event that tells of it.
+  std::vector<std::pair<std::string, rt::Value>> _openers;
 };
 
 }  // namespace match

@@ -19,6 +19,7 @@ struct PlatformUtil {
   static bool isiOS8();
   // "" for what is no phone.
   static std::string_view platform();
+  static bool isPhone() { return !platform().empty(); }
   static bool isHighResolution(double width, double height) { return height >= 2 * width; }
 
   static inline SafeAreaInset safeAreaInset;

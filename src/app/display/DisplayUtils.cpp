@@ -32,6 +32,14 @@ void DisplayUtils::resizeToFitBox(double size, rt::DisplayObject& object) {
   if (longer > 0) object.setScale(object.scale() * size / longer);
 }
 
+void DisplayUtils::showInBox(double size, rt::Image& image, rt::Ref<rt::Texture> texture) {
+  if (!texture) return;
+  image.setTexture(texture);
+  image.fitTexture();
+  image.setPivot(texture->width() / 2, texture->height() / 2);
+  resizeToFitBox(size, image);
+}
+
 void DisplayUtils::showOnly(const rt::Container& container, std::string_view name) {
   for (int i = 0; i < container.childCount(); ++i)
     container.childAt(i)->setVisible(container.childAt(i)->name() == name);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "runtime/stage/Container.h"
+#include "runtime/stage/Image.h"
 
 namespace match {
 
@@ -22,6 +23,8 @@ struct DisplayUtils {
   static rt::Point getRecursiveParentScale(const rt::DisplayObject& object);
   // Its longer side fills the box.
   static void resizeToFitBox(double size, rt::DisplayObject& object);
+  // The same for an image that shows something else now, whatever its shape. Its middle stays where it is.
+  static void showInBox(double size, rt::Image& image, rt::Ref<rt::Texture> texture);
 
   // Of a container's children, those of that name.
   static void showOnly(const rt::Container& container, std::string_view name);

@@ -24,16 +24,23 @@ namespace {
 constexpr struct {
   std::string_view id;
   rt::Ref<AbstractBooster> (*make)(const AbstractBooster::Tools& tools, std::string_view id);
-} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeBooster<SingleBlockBreakerBooster>},
-                {BoosterType::ROW_BREAKER, makeBooster<RowBreakerBooster>},
-                {BoosterType::COLUMN_BREAKER, makeBooster<ColumnBreakerBooster>},
-                {BoosterType::COLOR_BREAKER, makeBooster<ColorBreakerBooster>},
-                {BoosterType::SWAP_ANYWHERE, makeBooster<SwapAnywhereBooster>},
-                {BoosterType::WHIP_BREAKER, makeBooster<WhipBooster>},
+  bool isAimed = false;
+} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeBooster<SingleBlockBreakerBooster>, true},
+                {BoosterType::ROW_BREAKER, makeBooster<RowBreakerBooster>, true},
+                {BoosterType::COLUMN_BREAKER, makeBooster<ColumnBreakerBooster>, true},
+                {BoosterType::COLOR_BREAKER, makeBooster<ColorBreakerBooster>, true},
+                {BoosterType::SWAP_ANYWHERE, makeBooster<SwapAnywhereBooster>, true},
+                {BoosterType::WHIP_BREAKER, makeBooster<WhipBooster>, true},
                 {BoosterType::PLUS_EXTRA_MOVES, makeBooster<PlusExtraMovesBooster>},
                 {BoosterType::PLUS_EXTRA_CANDLE_MOVES, makeBooster<PlusExtraCandleMovesBooster>},
                 {BoosterType::BONUS_DETONATOR, makeBooster<BonusDetonator>},
                 {BoosterType::SHUFFLE_BOOSTER, makeBooster<ShuffleBooster>}};
+
+const auto* rowOf(std::string_view id) {
+  const auto* row =
+      std::find_if(std::begin(BOOSTERS), std::end(BOOSTERS), [&](const auto& each) { return each.id == id; });
+  return row == std::end(BOOSTERS) ? nullptr : row;
+}
 
 }  // namespace
 
@@ -62,10 +69,14 @@ void BoosterManager::onStart(rt::Event& event) {
   start(type.empty() ? BoosterType::SINGLE_BLOCK_BREAKER : type);
 }
 
+bool BoosterManager::isAimed(std::string_view boosterType) {
+  const auto* row = rowOf(boosterType);
+  return row && row->isAimed;
+}
+
 void BoosterManager::start(std::string_view boosterType) {
-  const auto row = std::find_if(std::begin(BOOSTERS), std::end(BOOSTERS),
-                                [&](const auto& each) { return each.id == boosterType; });
-  if (_current || row == std::end(BOOSTERS)) return;
+  const auto* row = rowOf(boosterType);
+  if (_current || !row) return;
   const rt::Ref<AbstractBooster> booster = row->make({_services, _board, *_gestures}, row->id);
   booster->on<&BoosterManager::onComplete>(AbstractBooster::COMPLETE, *this);
   booster->on<&BoosterManager::onCancel>(AbstractBooster::CANCEL, *this);

@@ -1,17 +1,26 @@
 #include "app/NotificationType.h"
+#include "controller/BoardTouch.h"
 #include "controller/boosters/TapBooster.h"
+#include "controller/gestures/Match3SwipeGestureRecognizer.h"
 #include "logic/BoardSwapper.h"
 #include "model/MatchManager.h"
 #include "view/effect/SwapGemsEffect.h"
 
 namespace match {
 
-// Two pieces change places, wherever they are. Matches that come of it break; no move is counted.
+// Two pieces change places, wherever they are: one after the other is tapped, or one is swiped to its
+// neighbour. Matches that come of it break; no move is counted.
 class SwapAnywhereBooster : public TapBooster {
  public:
   using TapBooster::TapBooster;
 
  protected:
+  void onCreated() override {
+    TapBooster::onCreated();
+    _gestures.addGestureRecognizer(
+        rt::make<Match3SwipeGestureRecognizer>(Match3SwipeGestureRecognizer::SURE_SWIPE_MIN_DISTANCE));
+    _gestures.on<&SwapAnywhereBooster::onSwipe>(GestureEvent::SWIPE, *this);
+  }
   void choose(GameObject& tapped, GameObject&) override {
     if (!mayMove(tapped)) return;
     if (_first == &tapped) {
@@ -37,6 +46,17 @@ class SwapAnywhereBooster : public TapBooster {
   }
 
  private:
+  void onSwipe(rt::Event& event) {
+    if (activated || !_board.interactable()) return;
+    const BoardTouch::Pair pair = BoardTouch::getSwipeObject(GestureEvent::of(event), _board);
+    if (!pair || !mayMove(*pair.first) || !mayMove(*pair.second) || areAlike(*pair.first, *pair.second))
+      return;
+    _services.bus.dispatchEventWith(NotificationType::BOOSTER_START);
+    forget();
+    _first = pair.first;
+    accept(*pair.second);
+    swap(*pair.second);
+  }
   bool mayMove(const GameObject& piece) const {
     return piece.interactable() && !_board.rules().UnderGlass(piece) &&
            !_board.getObject(piece.xGrid(), piece.yGrid(), GameObjectType::DISPLAY_CASE);

@@ -4,6 +4,7 @@
 #include "controller/BoardTouch.h"
 #include "controller/gestures/TapGestureRecognizer.h"
 #include "model/MatchManager.h"
+#include "model/pieces/GlassObject.h"
 #include "view/GameView.h"
 
 namespace match {
@@ -32,7 +33,8 @@ void TapBooster::onTap(rt::Event& event) {
 }
 
 void TapBooster::accept(GameObject& target) {
-  if (GameObject* glass = _board.rules().GetGlass(target)) glass->mark(FROM_BOOSTER);
+  if (GameObject* glass = _board.rules().GetGlass(target))
+    static_cast<GlassObject*>(glass)->fromBooster = true;
   activated = true;
   _services.bus.dispatchEventWith(NotificationType::TAP);
 }

@@ -13,6 +13,7 @@ struct EventRow {
 
   std::string type;
   std::string smallBgName;   // the picture behind it
+  std::string iconName;      // a small picture on its corner, such as what is collected now; may be empty
   std::string titleTextKey;  // a text that no key has is shown as it is
   Status status = Status::IN_PROGRESS;
   std::function<void()> onClick;        // before the panel closes

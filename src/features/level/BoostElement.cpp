@@ -8,6 +8,10 @@
 #include "app/device/PlatformUtil.h"
 #include "assets/ParticleName.h"
 #include "config/ModelManager.h"
+#include "config/TextManager.h"
+#include "controller/boosters/BoosterManager.h"
+#include "features/boosters/BoosterHint.h"
+#include "features/level/BoosterPlaces.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -51,7 +55,7 @@ const rt::Class& BoostElement::type() {
   return type;
 }
 RT_CLASS(BoostElement)
-USES_LAYOUT(BoostElement, "BottomBoostSlotLayoutportrait", "align_quad", "boostSlot_0", "boostSlot_4")
+USES_LAYOUT(BoostElement, "BottomBoostSlotLayoutportrait", "align_quad", "bg", "boostSlot_0", "boostSlot_4")
 
 BoostElement::BoostElement(Board& board, std::vector<std::string> levelBoosts, std::optional<Budget> budget)
     : _board(board), _levelBoosts(std::move(levelBoosts)), _budget(std::move(budget)) {}
@@ -108,8 +112,12 @@ void BoostElement::populate() {
     addSlot(i, slot);
   }
   for (size_t i = _levelBoosts.size(); i < MAX_SLOTS; ++i) {
-    addSlot(i, rt::make<BoostSlot>(BoostSlot::PREGAME_BOOSTERS, std::string(BoostSlot::DEFAULT_BOOST), 0,
-                                   BoostSlot::Mode::LOCKED));
+    const auto slot = rt::make<BoostSlot>(BoostSlot::BOOSTERS, std::string(BoostSlot::DEFAULT_BOOST), 0,
+                                          BoostSlot::Mode::LOCKED);
+    slot->closedHint = [level = rt::Ref(_board.level()), i] {
+      return BoosterPlaces::closedHint(*level, false, i);
+    };
+    addSlot(i, slot);
   }
 }
 
@@ -133,7 +141,7 @@ int BoostElement::countOf(std::string_view booster) const {
 void BoostElement::placeAt(double x, double stageWidth, double stageHeight) {
   const rt::DisplayObject& tray = *_boostersContainer->child("align_quad");
   const rt::DisplayObject& corner = *_settingsButton->child("align_quad");
-  const double foot = _boostersContainer->height() - tray.height();
+  const double foot = _boostersContainer->child("bg")->bounds().bottom() - tray.height();
   const double y = stageHeight - tray.height() -
                    std::min(PlatformUtil::safeAreaInset.bottom / LayoutUtils::contentScaleFactor(), foot);
   _settingsButton->setPosition(stageWidth - corner.width(), y);
@@ -181,6 +189,19 @@ void BoostElement::choose(const std::string& booster) {
   _selectedBoost = booster;
   toggleBoostSlot(booster);
   command("booster -type " + booster);
+  if (BoosterManager::isAimed(booster)) explain(booster, BoosterHint::use(booster));
+}
+
+void BoostElement::offer(const std::string& booster) {
+  explain(booster, TextManager().getText("bought_ingame_boost_tooltip"));
+}
+
+// A tutorial says it in its own words.
+void BoostElement::explain(const std::string& booster, std::string text) {
+  if (_questions.isTutorialRunning()) return;
+  for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
+    if (slot->boost() == booster) return slot->showHint(std::move(text));
+  }
 }
 
 // ---- What the booster manager says
@@ -216,14 +237,16 @@ void BoostElement::onBoosterCancelled(rt::Event& event) {
   restoreBoostSlots(event.data().text());
 }
 
-// What was bought is meant to be used, if there is still something to use it on.
+// What was bought is taken in hand, if there is still something to use it on. One that would begin at once
+// waits for a tap.
 void BoostElement::onBoostersChange(rt::Event& event) {
   const rt::Value& change = event.data();
   const bool isBought = change["purchased"] && change["type"].text() == BOOSTER &&
                         !_tryPurchaseBooster.empty() && change["boost"].text() == _tryPurchaseBooster;
   if (isBought) {
     const std::string booster = std::exchange(_tryPurchaseBooster, {});
-    if (mayTake() && !_questions.isBoosterAtWork() && _selectedBoost.empty()) choose(booster);
+    if (mayTake() && !_questions.isBoosterAtWork() && _selectedBoost.empty())
+      BoosterManager::isAimed(booster) ? choose(booster) : offer(booster);
   }
   // What the player owns doesn't count where the level brings its own.
   for (size_t i = 0; _budget && i < _levelBoosts.size(); ++i)

@@ -4,7 +4,9 @@
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
+#include "features/boosters/BoosterHint.h"
 #include "runtime/motion/Timeline.h"
+#include "ui/buttons/ButtonTooltip.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -108,6 +110,7 @@ void BoostSlot::createButton() {
   _layoutSprite->setPosition(_layoutSprite->x() - face.x, _layoutSprite->y() - face.y);
   _button->setScaleWhenOver(1.1);
   _button->on<&BoostSlot::onTriggered>("triggered", *this);
+  ButtonTooltip::join(*_button, [this] { return hint(); });
 }
 
 void BoostSlot::setCount(int count) {
@@ -163,8 +166,18 @@ void BoostSlot::update() {
   if (picture) _item->setTexture(std::move(picture));
 }
 
+std::string BoostSlot::hint() const {
+  if (_mode == Mode::LOCKED) return closedHint ? closedHint() : "";
+  return isOwned() ? BoosterHint::use(_boost) : BoosterHint::buy(_boost);
+}
+
+void BoostSlot::showHint(std::string text) {
+  ButtonTooltip::show(*_button, text.empty() ? hint() : std::move(text));
+}
+
 // The owner hears only what counts.
 void BoostSlot::onTriggered(rt::Event& event) {
+  if (_mode == Mode::LOCKED) showHint();
   if (!_enabled || !(isOwned() || isForSale())) event.stopPropagation();
 }
 

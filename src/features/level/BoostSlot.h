@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -48,6 +49,10 @@ class BoostSlot : public BaseUiElement {
   void setForceSelected(bool isForced);
 
   void update();
+  // In a bubble over it: what the booster does, or what else there is to say.
+  void showHint(std::string text = {});
+  // Of a closed one, for those who tap it.
+  std::function<std::string()> closedHint;
   // Something has been put into it.
   void doRewardAnimation();
 
@@ -65,6 +70,7 @@ class BoostSlot : public BaseUiElement {
   bool isMedal() const;
   bool isOwned() const;
   bool isForSale() const;
+  std::string hint() const;
 
   const std::string _type;
   const std::string _boost;

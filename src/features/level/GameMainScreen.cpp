@@ -238,11 +238,13 @@ void GameMainScreen::layOut() {
   _boostElement->placeAt(_container->x(), width, height);
 }
 
-// The larger side of every board takes the room of nine cells.
+// The larger side of every board takes the room of nine cells. A window that is wider than high has less.
 void GameMainScreen::layoutGameContainer(double width, double height) {
+  constexpr double ROOMY = 960, LEAST = 0.3;
   const SubObject& place = *_layout->getChildByName("gameboard_holder");
   const double side = std::max({board().width(), board().height(), 1});
-  const double scale = GameConfig::SCALE_BOARDS ? GameConfig::BOARD_BASE_SIZE / side : 1;
+  const double room = std::clamp(1 - (ROOMY - height) / place.height, LEAST, 1.0);
+  const double scale = room * (GameConfig::SCALE_BOARDS ? GameConfig::BOARD_BASE_SIZE / side : 1);
   const double across = std::trunc(board().width() * GameConfig::BLOCK_SIZE * scale);
   const double down = std::trunc(board().height() * GameConfig::BLOCK_SIZE * scale);
   _container->setScale(scale);

@@ -84,7 +84,7 @@ void LevelEnd::showLevelCompletePopup() {
 
 // ---- Lost
 
-void LevelEnd::onBeforeLevelFail() {
+void LevelEnd::onBeforeLevelFail(rt::Event& event) {
   if (isComputersAffair(false)) return;
   LevelFeedback::say("out_of_moves", false);
   double wait = BEFORE_FAIL;
@@ -93,7 +93,8 @@ void LevelEnd::onBeforeLevelFail() {
     stars->playBullAnimation();
     wait += BULL;
   }
-  _tweens.after(wait, *this, [this] { offerMoreMoves(); });
+  _tweens.after(wait, *this,
+                [this, hasVideo = event.data()["showAds"].boolean()] { offerMoreMoves(hasVideo); });
 }
 
 // False once somebody has gone on.
@@ -102,13 +103,14 @@ bool LevelEnd::isOutOfMoves() const {
 }
 
 // However the offer ends, the level goes on or is lost.
-void LevelEnd::offerMoreMoves() {
+void LevelEnd::offerMoreMoves(bool hasVideo) {
   // The player may have left it meanwhile.
   if (!isOutOfMoves() || _levelFailedPopup->isOpen()) return;
   const rt::Weak<LevelEnd> self(this);
   const auto offer = rt::make<PreFailSlider>(
       [self](const GameQuestions::Then& leave) { self ? self->askOnceMore(leave) : leave(); });
   if (!offer->isForSale()) return lose();
+  offer->showAds = hasVideo;
   offer->displayPopUp([self] {
     if (self) self->lose();
   });

@@ -29,9 +29,9 @@ class LevelEnd : public rt::Object {
   void celebrate(size_t step);
   void showLevelCompletePopup();
 
-  void onBeforeLevelFail();
+  void onBeforeLevelFail(rt::Event& event);
   bool isOutOfMoves() const;
-  void offerMoreMoves();
+  void offerMoreMoves(bool hasVideo);
   void lose();
   void onLevelFail(rt::Event& event);
 

@@ -2,9 +2,12 @@
 
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
+#include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/stars/StarManager.h"
+#include "features/start/DeviceVitalsManager.h"
+#include "features/tracking/TrackingManager.h"
 #include "features/tutorial/TutorialManager.h"
 
 namespace match {
@@ -18,6 +21,7 @@ WholeGame::WholeGame(Singleton& singleton)
     : _singleton(singleton), _questions(singleton.questions()), _user(*singleton.user()), _recorder(_user) {
   join(*singleton.lifeManager());
   join(_recorder);
+  if (auto* ads = dynamic_cast<AdMediationManager*>(singleton.adVideoManager())) join(*ads);
 }
 
 void WholeGame::levelLoaded(const LevelDef& level) {
@@ -25,6 +29,12 @@ void WholeGame::levelLoaded(const LevelDef& level) {
   _user.previousBestScore = _user.getLevelScore(level.episode, level.game, level.event);
   _starsAtStake = _singleton.starManager()->starsAtStake(level);
   if (isConsentPending()) _questions.askForConsent();
+}
+
+// Only now has the attempt its number, under which the analysts count what was used in it.
+void WholeGame::levelStarts(const LevelDef& level) {
+  MetaGame::levelStarts(level);
+  for (const rt::Value& booster : std::exchange(_pregameBoosters, {})) trackPregameBooster(booster);
 }
 
 // In the EU no level begins before the player has agreed.
@@ -53,14 +63,49 @@ void WholeGame::unlockNextLevel() {
   _singleton.saveNow();
 }
 
-rt::Value WholeGame::roundFigures(const LevelDef&, bool, bool won) {
-  rt::Value figures = rt::Value::object();
+rt::Value WholeGame::roundFigures(const LevelDef&, bool atStart, bool won) {
+  rt::Value figures = vitals(atStart);
+  const rt::Value costumes = _questions.costumes();
+  figures.set("costume_id", costumes["worn"]);
+  const int energy = _questions.globalEnergy();
+  if (energy < 0)
+    figures.set("costume_charge", costumes["charge"]);
+  else
+    figures.set("global_energy_bal", energy);
   if (!GameConfig::SCORE_REMOVAL_ENABLED) return figures;
   figures.set("target_stars", _starsAtStake);
   if (!won) return figures;
   figures.set("stars_won", _starsAtStake);
   _singleton.starManager()->trackAddedStars(_starsAtStake);
   return figures;
+}
+
+// How the device has coped since the last ones: on the way to the level, or during it.
+rt::Value WholeGame::vitals(bool atStart) {
+  DeviceVitalsManager& vitals = _singleton.deviceVitalsManager();
+  const DeviceVitalsManager::Frames frames = vitals.endFPSTracking();
+  const DeviceVitalsManager::Memory memory = vitals.endMemoryTracking();
+  rt::Value figures = rt::Value::object({{"fps", frames.average},
+                                         {"minfps", frames.minimum},
+                                         {"mem", memory.average},
+                                         {"maxMem", memory.maximum},
+                                         {"disk", vitals.getDiskSpace()}});
+  if (atStart) {
+    vitals.setGameStartTime();
+    vitals.beginFPSTracking();
+    vitals.beginMemoryTracking();
+    return figures;
+  }
+  vitals.setGameEndTime();
+  figures.set("round_tm", vitals.getRoundTime());
+  if (GameConfig::VENDOR == VendorFlag::AMAZON || GameConfig::VENDOR == VendorFlag::GOOGLE)
+    vitals.adjustGraphicSettings(frames.average, GameConfig::GRAPHIC_SETTING_GAME);
+  return figures;
+}
+
+void WholeGame::levelEnds(const LevelDef& level, bool won) {
+  MetaGame::levelEnds(level, won);
+  _singleton.tracking().flush();
 }
 
 void WholeGame::addBooster(std::string_view type, int amount) {
@@ -71,11 +116,23 @@ void WholeGame::trackBooster(std::string_view id) {
   if (!_questions.isBoosterUnlimited(id)) trackPowerUp("ingame", BOOSTER, id);
 }
 
+OutOfMovesAds* WholeGame::outOfMovesAds() {
+  return _singleton.adFeatureManager();
+}
+
 // One that was given costs nothing. While a booster is free, the profile takes none either.
 void WholeGame::usePregameBooster(const rt::Value& booster) {
   const std::string& id = booster["type"].text();
   if (!booster["reward"]) _user.adjustBooster(PREGAME_BOOSTER, id, -1);
+  _pregameBoosters.push_back(booster);
+}
+
+void WholeGame::trackPregameBooster(const rt::Value& booster) {
+  const std::string& id = booster["type"].text();
   if (!booster["ignoreTrack"]) trackPowerUp("pregame", PREGAME_BOOSTER, id);
+  const IAd* ads = _singleton.adVideoManager();
+  if (ads && booster["reward"] && booster["rewardOrigin"].text() == ads->videoServiceName())
+    _singleton.adFeatureManager()->reallyUsePregameBoosterReward(id, true);
 }
 
 void WholeGame::trackPowerUp(std::string_view kind, std::string_view type, std::string_view id) {

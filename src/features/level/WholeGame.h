@@ -13,14 +13,17 @@ class WholeGame : public MetaGame {
   explicit WholeGame(Singleton& singleton);
 
   void levelLoaded(const LevelDef& level) override;
+  void levelStarts(const LevelDef& level) override;
   bool isConsentPending() const override;
   int unlockedLevelId() const override { return _user.unlockedLevelId(); }
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
   bool maySwipe(const GameObject& first, const GameObject& second) const override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void unlockNextLevel() override;
+  void levelEnds(const LevelDef& level, bool won) override;
   rt::Value roundFigures(const LevelDef& level, bool atStart, bool won) override;
   void addBooster(std::string_view type, int amount) override;
+  OutOfMovesAds* outOfMovesAds() override;
   bool isBoosterActive() const override { return !_questions.currentBooster().empty(); }
   void trackBooster(std::string_view id) override;
   void usePregameBooster(const rt::Value& booster) override;
@@ -29,12 +32,16 @@ class WholeGame : public MetaGame {
   }
 
  private:
+  rt::Value vitals(bool atStart);
+  void trackPregameBooster(const rt::Value& booster);
   void trackPowerUp(std::string_view kind, std::string_view type, std::string_view id);
 
   Singleton& _singleton;
   GameQuestions& _questions;
   User& _user;
   LevelRecorder _recorder;
+  // They lie on a board that hasn't begun yet.
+  std::vector<rt::Value> _pregameBoosters;
   // What this attempt can bring where stars count in place of points.
   int _starsAtStake = 0;
 };

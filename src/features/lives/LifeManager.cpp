@@ -52,6 +52,8 @@ void LifeManager::init(int maxNumLife, int replenishTime) {
   store();
   _services.timers.every(1, *this, [this] { onTick(); });
   _services.bus.on<&LifeManager::onRequestStartGame>(NotificationType::REQUEST_START_GAME, *this);
+  // However a level is left, its life doesn't keep a place any more.
+  _services.bus.on<&LifeManager::endLifeInPlay>(NotificationType::EXIT_GAME, *this);
   // The player is back.
   _services.bus.on<&LifeManager::onTick>(NotificationType::APP_BACKGROUND_STATUS, *this);
   GameCommandDispatcher::instance().on<&LifeManager::changed>(NotificationType::SET_LIFE, *this);
@@ -150,6 +152,10 @@ void LifeManager::lifeReturned() {
 }
 
 void LifeManager::attemptLost(const LevelDef&, bool) {
+  endLifeInPlay();
+}
+
+void LifeManager::endLifeInPlay() {
   refill();
   if (std::exchange(_isLifeInPlay, false)) changed();
 }
@@ -188,7 +194,10 @@ void LifeManager::addALifeFromVideo() {
   if (isFree() || isLifeAtMax() || areVideosSpent()) return;
   ++_currVideoAdLives;
   if (_videoAdTimeStamp == 1) _videoAdTimeStamp = now();
-  addALife(adSetting("livesReward"));
+  store();
+  const std::string video =
+      rt::join("video/", _services.timers.clock().epochMilliseconds(), '-', _currVideoAdLives);
+  _ledger->pay(video, rt::Value::object({{"life", adSetting("livesReward")}}));
 }
 
 }  // namespace match

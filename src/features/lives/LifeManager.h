@@ -98,7 +98,6 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
 
   // ## For developers
   void setLivesToZero() { setNumLife(0); }
-  void setCurrVideoAdLives(int lives) { _currVideoAdLives = lives; }
   void infiniteWipe();
   void startUnlimitedLivesEvent();
   void endUnlimitedLivesEvent() { _happyHourOverrideEnd = 0; }
@@ -121,6 +120,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   int timeToSpawn() const;
   bool areVideosSpent() const;
   void onRequestStartGame();
+  void endLifeInPlay();
   void keepInfinite(InfiniteType type, int tier, double end);
   void infiniteBegun(InfiniteType type);
   double extended(Duration time) const;
@@ -131,6 +131,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
 
   Services _services;
   const rt::Ref<rt::EventDispatcher> _events = rt::make<rt::EventDispatcher>();
+  rt::Weak<GrantLedger> _ledger;
   int _maxNumLife = 1, _replenishTime = 1;
   int _numLife = 0;
   // When the time for the next life began, and up to when it was counted; in seconds since 1970.

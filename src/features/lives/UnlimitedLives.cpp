@@ -121,6 +121,7 @@ std::string LifeManager::timeLeftForInfinite() {
 }
 
 void LifeManager::joinLedger(GrantLedger& ledger) {
+  _ledger = &ledger;
   ledger.join("life", {[this](std::string_view, double amount) {
                          const int added = static_cast<int>(std::min<double>(amount, _maxNumLife));
                          return rt::Value(std::max(_numLife, std::min(_numLife + added, _maxNumLife)));

@@ -1,9 +1,13 @@
 #include "features/map/HUDElement.h"
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/inbox/InboxManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "ui/buttons/ButtonTooltip.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -20,6 +24,7 @@ const rt::Class& HUDElement::type() {
           .field<&HUDElement::_amountText>("_amountText")
           .field<&HUDElement::_heartIcon>("_heartIcon")
           .field<&HUDElement::_coinIcon>("_coinIcon")
+          .field<&HUDElement::_mailIcon>("_mailIcon")
           .field<&HUDElement::_plusIcon>("_plusIcon")
           .field<&HUDElement::_timer>("_timer")
           .field<&HUDElement::_timerText>("_timerText");
@@ -33,21 +38,36 @@ void HUDElement::onCreated() {
   buildLayout("HUDLayout");
   _heartIcon->setVisible(_type == Type::LIFE);
   _coinIcon->setVisible(_type == Type::COIN);
+  _mailIcon->setVisible(_type == Type::MAIL);
   _timer->setAlpha(0);
   _timer->setTouchable(false);
   if (_type == Type::LIFE) {
     Singleton::instance().lifeManager()->events().on<&HUDElement::showLives>(LifeManager::CHANGE, *this);
     showLives();
+  } else if (_type == Type::MAIL) {
+    _plusIcon->setVisible(false);
+    Singleton::instance().inboxManager()->on<&HUDElement::showMail>(InboxManager::COMPLETE, *this);
+    showMail();
   } else {
     UiKit::instance().bus.on<&HUDElement::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
     showCoins();
   }
+  ButtonTooltip::join(*this, [this] { return hint(); });
+  // Where a tap leads nowhere, it tells why.
+  _buttonMain->on("triggered", *this, [this](rt::Event&) {
+    if (_type == Type::LIFE && !isEnabled()) ButtonTooltip::show(*this, hint());
+  });
 }
 
 void HUDElement::showCoins() {
   const Singleton& singleton = Singleton::instance();
   _amountText->setText(std::to_string(singleton.user()->lollipops()));
   _plusIcon->setVisible(Singleton::instance().questions().openCoinStore.isAnswered());
+}
+
+void HUDElement::showMail() {
+  const int count = Singleton::instance().inboxManager()->count(), most = GameConfig::MAX_INBOX_DISPLAYED;
+  _amountText->setText(count > most ? std::to_string(most) + '+' : std::to_string(count));
 }
 
 void HUDElement::showLives() {
@@ -65,6 +85,17 @@ void HUDElement::showTime(const std::string& time) {
   if (hasTime) _timerText->setText(time);
   if (std::exchange(_hasTime, hasTime) == hasTime) return;
   UiKit::instance().engine.plain.tween(*_timer, FADE).to("alpha", hasTime ? 1 : 0).owner(*this);
+}
+
+std::string HUDElement::hint() const {
+  const TextManager texts;
+  if (_type == Type::COIN) return texts.getText("currency_element_tooltip");
+  if (_type != Type::LIFE) return "";
+  LifeManager& lives = *Singleton::instance().lifeManager();
+  return texts.getText(lives.happyHourActive() ? "life_element_happy_hour_tooltip"
+                       : lives.isFree()        ? "life_element_infinite_tooltip"
+                       : lives.isLifeAtMax()   ? "life_element_full_tooltip"
+                                               : "life_element_tooltip");
 }
 
 }  // namespace match

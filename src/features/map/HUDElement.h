@@ -9,14 +9,14 @@ namespace match {
 // A counter at the top of the map: what there is of it, and below, for lives, the time that runs.
 class HUDElement : public BaseUiElement {
  public:
-  enum class Type : uint8_t { LIFE, COIN };
+  enum class Type : uint8_t { LIFE, COIN, MAIL };
   explicit HUDElement(Type type) : _type(type) {}
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
   Type kind() const { return _type; }
   // There is more to be had by a tap.
-  bool isEnabled() const { return _plusIcon->isVisible(); }
+  bool isEnabled() const { return _type == Type::MAIL || _plusIcon->isVisible(); }
 
  protected:
   void onCreated() override;
@@ -24,7 +24,9 @@ class HUDElement : public BaseUiElement {
  private:
   void showLives();
   void showCoins();
+  void showMail();
   void showTime(const std::string& time);
+  std::string hint() const;
 
   const Type _type;
   bool _hasTime = false;
@@ -32,7 +34,7 @@ class HUDElement : public BaseUiElement {
   // Given by the layout.
   rt::Ref<rt::Button> _buttonMain;
   rt::Ref<rt::TextField> _amountText, _timerText;
-  rt::Ref<rt::DisplayObject> _heartIcon, _coinIcon, _plusIcon;
+  rt::Ref<rt::DisplayObject> _heartIcon, _coinIcon, _mailIcon, _plusIcon;
   rt::Ref<rt::Container> _timer;
 };
 

@@ -15,7 +15,7 @@ namespace {
 using Type = NotificationType;
 using Flow = PopupFlowManagerV2;
 
-constexpr double WALK = 3, APPLAUSE = 2;
+constexpr double WALK = 3, RUN = 0.4, APPLAUSE = 2;
 
 rt::Tweens& tweens() {
   return UiKit::instance().engine.plain;
@@ -40,7 +40,8 @@ void MapAvatar::onCreated() {
   bus().on<&MapAvatar::onEpisodeUnlocked>(Type::EPISODE_UNLOCKED, *this);
   bus().on<&MapAvatar::onSyncJump>(Type::SYNC_JUMP, *this);
   bus().on<&MapAvatar::onRequestStartGame>(Type::REQUEST_START_GAME, *this);
-  bus().on(Type::BALLOON_STOPPED, *this, [this](rt::Event&) { onPomoStopped(false); });
+  bus().on(Type::BALLOON_STOPPED, *this,
+           [this](rt::Event& event) { onPomoStopped(event.data()["andPlay"].boolean()); });
 }
 
 void MapAvatar::onDispose() {
@@ -96,10 +97,24 @@ void MapAvatar::movePomoTo(LevelButton* levelButton, std::function<void()> callb
   Sounds::playSound(Sounds::SOUND_BALLOON_MOVE, 2);
   _pomo->registerMoveOnComplete(levelButton, std::move(callback));
   _pomo->isMoving = true;
-  tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
+  _goal = path.back();
+  _walk = tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
     pomo->moveOnComplete();
   });
-  _screen.scroll().centerOn(path.back().y, WALK);
+  _screen.scroll().centerOn(_goal.y, WALK);
+}
+
+// For players who have seen it walk often enough.
+void MapAvatar::hurry() {
+  if (!_walk) return;
+  _walk.kill();
+  tweens()
+      .tween(*_pomo, RUN)
+      .to("x", _goal.x)
+      .to("y", _goal.y)
+      .ease(rt::Ease::sineInOut)
+      .then([pomo = _pomo.get()] { pomo->moveOnComplete(); });
+  _screen.scroll().centerOn(_goal.y, RUN);
 }
 
 // From dot to dot, those that the level before it has left.
@@ -139,6 +154,10 @@ void MapAvatar::showMapOverlay() {
   _mapOverlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), 0u);
   _mapOverlay->setName("mapOverlay");
   _mapOverlay->setAlpha(0);
+  _mapOverlay->on("touch", *this, [this](rt::Event& event) {
+    const rt::Touch* touch = rt::Touch::on(event, *_mapOverlay);
+    if (touch && touch->phase() == rt::TouchPhase::ended) hurry();
+  });
   UiKit::instance().engine.stage->addChild(_mapOverlay);
 }
 
@@ -159,7 +178,7 @@ void MapAvatar::unlockAndPlayCallback() {
   hideMapOverlay();
   _screen.turnOnMapButtonTriggers();
   _user.levelUpLevel.clear();
-  onPomoStopped(true);
+  bus().dispatchEventWith(Type::BALLOON_STOPPED, false, rt::Value::object({{"andPlay", true}}));
 }
 
 // ---- Going on to the next level

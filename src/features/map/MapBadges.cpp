@@ -2,8 +2,10 @@
 
 #include "app/device/PlatformUtil.h"
 #include "app/display/DisplayUtils.h"
-#include "config/ModelManager.h"
+#include "config/GameConfig.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/panel/MapScrollerPopup.h"
+#include "features/panel/MapSocialPanel.h"
 #include "features/settings/SettingsMenu.h"
 #include "ui/layout/LayoutUtils.h"
 
@@ -24,8 +26,8 @@ RT_CLASS(MapBadges)
 
 void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {
   if (_settingsButton) std::exchange(_settingsButton, nullptr)->removeFromParent(true);
-  const bool areInPanel = ModelManager::instance().data(ModelManager::SETTINGS_CONFIG)["enabled"].boolean();
-  if (addSettingsButton && !areInPanel) createSettingsButton(mapLayout);
+  if (addSettingsButton && !MapSocialPanel::hasSettings()) createSettingsButton(mapLayout);
+  createMapButton();
 
   BadgeLayoutGroup& column = *_badgesLayoutGroup;
   if (const SubObject* place = mapLayout.getChildByName("badge_layout_group")) {
@@ -46,6 +48,20 @@ void MapBadges::createSettingsButton(const Layout& mapLayout) {
   _settingsButton->setScaleWhenDown(1);
   if (_settingsMenu) return _settingsMenu->setSettingsButton(_settingsButton.get());
   _settingsMenu = rt::make<SettingsMenu>(SettingsMenu::Corner::bottomRight, _settingsButton.get());
+}
+
+// Leads to the quick map, which is a tab where there is a side panel.
+void MapBadges::createMapButton() {
+  constexpr double FROM_EDGE = 1.16, DOWN = 0.09;
+  if (_mapButton) std::exchange(_mapButton, nullptr)->removeFromParent(true);
+  if (!GameConfig::QUICK_TRAVEL_MAP_ENABLED || GameConfig::SOCIAL_PANEL_ENABLED) return;
+  _mapButton = rt::make<rt::Button>(UiKit::instance().assets.getTexture("map_button"));
+  _mapButton->setName("map_button");
+  _mapButton->setPosition(
+      LayoutUtils::stageWidth() - FROM_EDGE * _mapButton->width(),
+      DOWN * LayoutUtils::stageHeight() + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
+  _mapButton->on("triggered", *this, [](rt::Event&) { rt::make<MapScrollerPopup>()->displayPopUp(); });
+  addChild(_mapButton);
 }
 
 void MapBadges::onSettings() {

@@ -30,9 +30,10 @@ class MapBadges : public rt::Container {
 
  private:
   void createSettingsButton(const Layout& mapLayout);
+  void createMapButton();
 
   const rt::Ref<BadgeLayoutGroup> _badgesLayoutGroup;
-  rt::Ref<rt::Button> _settingsButton;
+  rt::Ref<rt::Button> _settingsButton, _mapButton;
   rt::Ref<SettingsMenu> _settingsMenu;
 };
 

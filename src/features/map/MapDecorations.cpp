@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "animation/DragonBoneObject.h"
 #include "config/GameConfig.h"
 #include "features/map/Chicken.h"
 #include "features/map/MapAnimObject.h"
@@ -106,6 +107,19 @@ Made animObject(const Record& record) {
   return made;
 }
 
+Made figure(const Record& record) {
+  if (auto* figures = DragonBoneAnimationManager::current()) {
+    figures->queueEmbedSkeleton(record.skeleton);
+    figures->queueAtlas(record.skeleton);
+  }
+  const auto made = rt::make<DragonBoneObject>(record.armature);
+  if (record.size > 0) made->setScale(record.size);
+  made->playByTime(record.animName, 0, 0);
+  UiKit::instance().engine.plain.after(record.delay, *made,
+                                       [figure = made.get(), name = record.animName] { figure->play(name); });
+  return made;
+}
+
 constexpr struct {
   std::string_view asset;
   Made (*make)(const Record&);
@@ -137,6 +151,7 @@ constexpr struct {
     {"chicken", [](const Record&) -> Made { return rt::make<Chicken>(); }},
     {"goat", [](const Record&) -> Made { return rt::make<MapGoat>(); }},
     {"animobject", animObject},
+    {"figure", figure},
 };
 
 }  // namespace

@@ -1,9 +1,12 @@
 #include "features/map/MapHUD.h"
 
 #include "app/device/PlatformUtil.h"
+#include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/inbox/MailPopUp.h"
 #include "features/lives/LifeManager.h"
 #include "features/lives/popups/OutOfLivesPopUp.h"
+#include "features/profile/User.h"
 #include "runtime/stage/Image.h"
 #include "ui/layout/LayoutUtils.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
@@ -22,12 +25,20 @@ void MapHUD::build() {
   addChild(banner);
 
   LayoutUtils::Objects row;
-  for (const HUDElement::Type type : {HUDElement::Type::LIFE, HUDElement::Type::COIN}) {
+  using Type = HUDElement::Type;
+  for (const auto& [type, name] : {std::pair(Type::LIFE, "_lifeElement"),
+                                   {Type::COIN, "_currencyElement"},
+                                   {Type::MAIL, "_mailElement"}}) {
+    // The side panel has the mail where there is one.
+    if (type == Type::MAIL && GameConfig::SOCIAL_PANEL_ENABLED) continue;
     const auto element = rt::make<HUDElement>(type);
+    element->setName(name);
     element->setPivotX(element->width() / 2);
     element->setY(notch);
     element->on("triggered", *this,
                 [this, element = element.get()](rt::Event&) { onButtonTriggered(*element); });
+    // Its place stays free then.
+    if (type == Type::MAIL) element->setVisible(Singleton::instance().user()->isAdult());
     addChild(element);
     _counters.push_back(element);
     row.push_back(element.get());
@@ -46,7 +57,9 @@ void MapHUD::onButtonTriggered(HUDElement& element) {
   Singleton& singleton = Singleton::instance();
   const GameQuestions& questions = singleton.questions();
   if (questions.isTutorialRunning() || !element.isEnabled() || !UiKit::instance().popups->isEmpty()) return;
-  if (element.kind() == HUDElement::Type::LIFE)
+  if (element.kind() == HUDElement::Type::MAIL)
+    rt::make<MailPopUp>()->displayPopUp();
+  else if (element.kind() == HUDElement::Type::LIFE)
     rt::make<OutOfLivesPopUp>(OutOfLivesPopUp::Origin::MAP)->displayPopUp();
   else if (singleton.networkAvailable())
     questions.openCoinStore(0);

@@ -26,7 +26,10 @@ MapSceneObject MapSceneObject::read(const SubObject& entry) {
           .size = number("size"),
           .layoutName = data["layoutName"].text(),
           .layer = data["layer"].text(),
-          .animName = data["animName"].text()};
+          .animName = data["animName"].text(),
+          .skeleton = data["skeleton"].text(),
+          .armature = data["armature"].text(),
+          .delay = number("delay")};
 }
 
 }  // namespace match

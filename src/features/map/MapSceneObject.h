@@ -19,6 +19,9 @@ struct MapSceneObject {
   int xVar = 0, yVar = 0, max = 0;
   double size = 0;
   std::string layoutName, layer, animName;
+  // Of a figure with a skeleton; it stands still for so many seconds first.
+  std::string skeleton, armature;
+  double delay = 0;
 
   // From an entry such as "sceneObject_candle", whose data say the rest.
   static MapSceneObject read(const SubObject& entry);

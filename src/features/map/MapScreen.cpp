@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "animation/DragonBoneAnimationManager.h"
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
 #include "app/StringUtil.h"
@@ -18,6 +19,7 @@
 #include "features/map/MapSoak.h"
 #include "features/map/MapWindow.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/panel/MapSocialPanel.h"
 #include "features/profile/User.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
@@ -79,6 +81,7 @@ void MapScreen::onCreated() {
   _avatar = rt::make<MapAvatar>(*this);
   _hud = rt::make<MapHUD>();
   _badges = rt::make<MapBadges>();
+  _socialPanel = rt::make<MapSocialPanel>(_badges->badgesLayoutGroup());
   _decorations = rt::make<MapDecorations>([this](int episode, int level) {
     const MapElement* element = getEpisodeMapElement(episode);
     return element ? element->levelButton(level) : nullptr;
@@ -88,6 +91,7 @@ void MapScreen::onCreated() {
   addChild(_scroll);
   addChild(_hud);
   addChild(_badges);
+  addChild(_socialPanel);
 
   kit.bus.on<&MapScreen::turnOffMapButtonTriggers>(Type::DISABLE_BUTTONS, *this);
   kit.bus.on<&MapScreen::turnOnMapButtonTriggers>(Type::ENABLE_BUTTONS, *this);
@@ -112,6 +116,8 @@ void MapScreen::onCreated() {
 // Those that are seen first; the others come when the map stands.
 BaseUiScreen::Scenes MapScreen::getLoadingScenes() const {
   Scenes scenes{"map_eoc", "map_elements", "map_default"};
+  if (GameConfig::SOCIAL_PANEL_ENABLED || GameConfig::QUICK_TRAVEL_MAP_ENABLED)
+    scenes.push_back("social_panel");
   const int middle = mapEpisode();
   for (int episode = 1; episode <= GameConfig::MAX_EPISODES; ++episode) {
     if (!MapWindow::isSeenAtFirst(episode, middle)) continue;
@@ -204,13 +210,17 @@ void MapScreen::layOut() {
   MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());
   _hud->build();
   _badges->build(*Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
+  _socialPanel->createSocialPanel();
 }
 
 void MapScreen::onResizing() {
   if (!_drawed) return;
   const double middle = _scroll->top() + _scroll->seenHeight() / 2;
   layOut();
-  _scroll->centerOn(middle + 0.1 * _scroll->seenHeight());
+  // Whoever is being shown the way goes on seeing it.
+  const bool isLed = Singleton::instance().questions().isTutorialRunning();
+  const LevelButton* next = isLed ? levelButton(_user.unlockedLevelPure()) : nullptr;
+  _scroll->centerOn(next ? next->y() + next->parentElem->y() : middle + 0.1 * _scroll->seenHeight());
   onScrolled();
   for (const Type::Name event : {Type::MAP_ACTIVATED, Type::SCREEN_INVALIDATED, Type::MAP_READY})
     UiKit::instance().bus.dispatchEventWith(event);
@@ -283,6 +293,10 @@ int MapScreen::mapEpisode() const {
   return std::clamp(_user.unlockedEpisodePure(), 1, GameConfig::MAX_EPISODES);
 }
 
+bool MapScreen::goBack() {
+  return _socialPanel->close();
+}
+
 MapElement* MapScreen::getEpisodeMapElement(int episode) const {
   return episode > 0 && episode <= int(_islands.size()) ? _islands[episode - 1].get() : nullptr;
 }
@@ -313,6 +327,7 @@ void MapScreen::onDispose() {
         static_cast<rt::Object*>(_decorations.get())}) {
     if (part) part->dispose();
   }
+  if (auto* figures = DragonBoneAnimationManager::current()) figures->unloadAll();
   Sounds::soundManager().stopAll();
   Sounds::voManager().stopAll();
   BaseUiScreen::onDispose();

@@ -15,6 +15,7 @@ class MapDecorations;
 class MapHUD;
 class MapLoadingOverlay;
 class MapParallax;
+class MapSocialPanel;
 class MapWindow;
 class User;
 
@@ -34,6 +35,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
 
   void nextLevel() override;
   int mapEpisode() const override;
+  bool goBack() override;
 
   rt::Container& mapContainer() override { return _scroll->mapContainer(); }
   bool isMapShown() const override { return stage(); }
@@ -43,6 +45,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
 
   MapScroll& scroll() const { return *_scroll; }
   MapHUD& hud() const { return *_hud; }
+  MapSocialPanel& socialPanel() const { return *_socialPanel; }
   MapElement* getEpisodeMapElement(int episode) const;
   // Makes the buttons of its episode if need be; none where the map has no such level.
   LevelButton* levelButton(std::string_view level) const;
@@ -80,6 +83,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   rt::Ref<MapAvatar> _avatar;
   rt::Ref<MapHUD> _hud;
   rt::Ref<MapBadges> _badges;
+  rt::Ref<MapSocialPanel> _socialPanel;
   std::multiset<std::string, std::less<>> _loadingScenes;
   rt::Tween _resizing;
   bool _areAssetsLoaded = false, _drawed = false, _goesOn = false, _areButtonsOff = false;

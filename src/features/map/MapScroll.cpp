@@ -112,13 +112,14 @@ void MapScroll::centerOn(double place, double seconds) {
 
 void MapScroll::scrollTo(double offset, double seconds) {
   offset = std::clamp(offset, 0.0, _scrollViewBoundYBottom);
+  _glide.kill();
   const auto get = [this] { return _scrollView->getContentOffset().y; };
   const auto set = [this](double y) { _scrollView->setContentOffset({0, y}); };
   if (seconds == 0) return _scrollView->setContentOffsetAnimated({0, offset}, false);
-  UiKit::instance()
-      .engine.plain.tween(*_scrollView, seconds)
-      .to("offset", get, set, offset)
-      .ease(rt::Ease::sineInOut);
+  _glide = UiKit::instance()
+               .engine.plain.tween(*_scrollView, seconds)
+               .to("offset", get, set, offset)
+               .ease(rt::Ease::sineInOut);
 }
 
 }  // namespace match

@@ -41,6 +41,7 @@ class MapScroll : public rt::Container {
                                _fbContainer = rt::make<rt::Container>(),
                                _cloudContainer = rt::make<rt::Container>();
   rt::Ref<ScrollView> _scrollView;
+  rt::Tween _glide;
   rt::Ref<rt::Image> _mapPost, _mapPre;
   rt::Ref<rt::TextField> _comingSoonText;
   double _scaleFactor = 1, _scrollViewBoundYBottom = 0;

@@ -128,19 +128,19 @@ void Pomo::registerMoveOnComplete(LevelButton* levelButton, std::function<void()
 
 void Pomo::moveOnComplete() {
   const rt::Ref<LevelButton> button(std::exchange(_levelButton, {}).get());
-  const auto then = std::exchange(_then, {});
   isMoving = false;
   animate();
-  if (button && button->state() != LevelButton::AVAILABLE && button->state() != LevelButton::PLAYED) {
-    button->setState(LevelButton::AVAILABLE, 0);
-    button->animateUnlock(then);
-  } else if (then) {
-    then();
-  }
-  if (PopupFlowManagerV2* flow = Singleton::instance().popupFlowManager()) {
-    flow->setFlag(PopupFlowManagerV2::ANIMATING_UNLOCK, false);
-    flow->popupFlow();
-  }
+  PopupFlowManagerV2* flow = Singleton::instance().popupFlowManager();
+  if (flow) flow->setFlag(PopupFlowManagerV2::ANIMATING_UNLOCK, false);
+  // Until the level stands open no touch gets through, so popups come after it.
+  const auto arrived = [then = std::exchange(_then, {}), flow = rt::Weak<PopupFlowManagerV2>(flow)] {
+    if (then) then();
+    if (flow) flow->popupFlow();
+  };
+  if (!button || button->state() == LevelButton::AVAILABLE || button->state() == LevelButton::PLAYED)
+    return arrived();
+  button->setState(LevelButton::AVAILABLE, 0);
+  button->animateUnlock(arrived);
 }
 
 // ---- A better hat

@@ -39,6 +39,10 @@ void GSUser::setIdentifier(std::string_view name, const std::string& value) {
   rt::Failure::guard("an identifier", [&] { gs::GS::api().setIdentifier(name, value); });
 }
 
+std::string GSUser::clientId() {
+  return gs::GS::isInitialized() ? gs::GS::api().clientId().value_or("") : "";
+}
+
 std::string GSUser::getIdentifier(std::string_view name) {
   return hasServices() ? gs::GS::api().getIdentifier(name).text() : "";
 }

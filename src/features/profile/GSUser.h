@@ -28,6 +28,8 @@ class GSUser : public rt::Object {
   // What the server is told of this player beside the state, as text; "" when there is none.
   static void setIdentifier(std::string_view name, const std::string& value);
   static std::string getIdentifier(std::string_view name);
+  // What the server calls this player; "" before it has said so.
+  static std::string clientId();
 
   // ---- What happens. Levels are told by their index.
   void appStart() const { sendTime("AppStart"); }

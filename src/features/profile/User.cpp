@@ -101,7 +101,6 @@ void User::recover(std::string_view /*key*/, uint32_t /*storedVersion*/, const r
   for (const auto& [id, message] : blob["user_messages"].members())
     _user_messages[id] = recordOf<UserMessageVO>(message);
   if (_lollipops != coins) announceCoins();
-  applyAge();
 }
 
 rt::Value User::toJSONObject() const {

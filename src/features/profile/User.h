@@ -275,7 +275,6 @@ class User : public AbstractPersistableObject<User> {
     store();
   }
   void announceCoins();
-  void applyAge() const;
   void grantFirstCoins(std::string_view item, bool isFirstLaunch);
   void reportStreak(int before, bool showSuccess) const;
   void checkOldPurchases() const;

@@ -495,6 +495,7 @@ void User::addUnlockEpisodeHelper(const rt::Value& message) {
     if (each["userId"] == helper && helper.text() != ADMIN) return;
   }
   _episodeLockHelpers.push(rt::Value::object({{"userId", helper}}));
+  syncUser();
   _services.bus.dispatchEventWith(NotificationType::EPISODE_LOCK_HELPERS_CHANGE);
 }
 

@@ -154,17 +154,15 @@ void User::resetStreak(bool withEvent) {
 
 // ---- Age and payers
 
-void User::applyAge() const {
-  if (hasEnteredAge()) _services.questions.setNotificationsDisabled(isChild());
-}
-
+// Children are sent nothing. Everybody else decides for themselves, so only who was a child is turned on
+// again.
 void User::setUserAge(int age) {
-  const bool isNew = age != 0 && age != _userAge;
-  if (isNew) _userAge = age;
+  const bool wasChild = hasEnteredAge() && isChild();
+  if (age != 0) _userAge = age;
   store();
   if (!hasEnteredAge()) return;
   _services.questions.restartAds();
-  applyAge();
+  if (isChild() || wasChild) _services.questions.setNotificationsDisabled(isChild());
 }
 
 bool User::isPayer() const {
@@ -202,9 +200,10 @@ void User::setSocial(bool& own, int& shared, bool value) {
 
 // ---- Messages and what was shown
 
+// Whoever hands over a gift forgets it.
 void User::addMessage(const UserMessageVO& message) {
   _user_messages[message.id] = message;
-  store();
+  storeNow();
   _services.questions.updateInbox();
 }
 

@@ -42,22 +42,35 @@ bool GrantLedger::hasRoomFor(const rt::Value& contents) const {
   });
 }
 
+bool GrantLedger::addFitting(rt::Value contents, std::string_view content, double amount) const {
+  const double sum = contents[content].number() + amount;
+  if (!hasRoomFor(rt::Value::object({{std::string(content), sum}}))) return false;
+  contents.set(content, sum);
+  return true;
+}
+
 bool GrantLedger::isPaid(std::string_view id) const {
   const auto source = _paid.find(before(id, '/'));
   return source != _paid.end() &&
          std::find(source->second.begin(), source->second.end(), behind(id, '/')) != source->second.end();
 }
 
-bool GrantLedger::pay(std::string_view id, const rt::Value& contents, std::string_view how) {
-  if (isPaid(id) || !hasRoomFor(contents)) return false;
+bool GrantLedger::payAll(const std::vector<std::string>& ids, const rt::Value& contents,
+                         std::string_view how) {
+  finishOpen();
+  const bool isNew = std::none_of(ids.begin(), ids.end(), [this](const auto& id) { return isPaid(id); });
+  if (!isNew || !hasRoomFor(contents)) return false;
+  rt::Value list = rt::Value::list();
+  for (const std::string& id : ids) list.push(id);
   _open = rowOf(contents, how);
-  _open.set("id", id);
+  _open.set("ids", list);
   storeNow();
   carryOut(std::exchange(_open, {}));
   return true;
 }
 
 bool GrantLedger::exchange(const rt::Value& contents, std::string_view how) {
+  finishOpen();
   if (!hasRoomFor(contents)) return false;
   apply(rowOf(contents, how));
   return true;
@@ -76,10 +89,11 @@ void GrantLedger::finishOpen() {
 
 // All balances and the end of the row are written in one go, since they change in one tick.
 void GrantLedger::carryOut(const rt::Value& row) {
-  const std::string id = row["id"].text();
-  std::deque<std::string>& paid = _paid[std::string(before(id, '/'))];
-  paid.emplace_back(behind(id, '/'));
-  if (paid.size() > REMEMBERED) paid.pop_front();
+  for (const rt::Value& id : row["ids"].items()) {
+    std::deque<std::string>& paid = _paid[std::string(before(id.text(), '/'))];
+    paid.emplace_back(behind(id.text(), '/'));
+    if (paid.size() > REMEMBERED) paid.pop_front();
+  }
   apply(row);
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "app/AbstractPersistableObject.h"
 
@@ -27,7 +28,8 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
     std::function<rt::Value(std::string_view name, double amount)> with;
     // That is what they have, and it's kept. Nobody hears of it yet.
     std::function<void(std::string_view name, const rt::Value& balance)> set;
-    // Everything has been paid: time for events, sounds and records. `how` is "purchase", "earn" or, for coins, "spend".
+    // Everything has been paid: time for events, sounds and records. `how` is "purchase", "earn" or, for
+    // coins, "spend".
     std::function<void(std::string_view name, double amount, std::string_view how)> tell;
   };
   void join(std::string_view kind, Account account);
@@ -36,13 +38,21 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   bool isKept(const rt::Value& contents) const;
   // Contents of a kind that nobody keeps can't be paid, and those beyond the room neither.
   bool hasRoomFor(const rt::Value& contents) const;
+  // Puts so much more into the contents, if there is room for it. Whoever has a full bag of one thing still
+  // gets the others.
+  bool addFitting(rt::Value contents, std::string_view content, double amount) const;
   // True when the player has got it now; false when they had it already, or there is no room for it.
-  bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn");
+  bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn") {
+    return payAll({std::string(id)}, contents, how);
+  }
+  // What was promised more than once, in one go: the disk takes its time. All of it, or nothing.
+  bool payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how = "earn");
   bool isPaid(std::string_view id) const;
-  // The same for things that the player pays with what they have, which is what has a negative amount. It needs
-  // no id, since everything changes at once. `how` is "spend".
+  // The same for things that the player pays with what they have, which is what has a negative amount. It
+  // needs no id, since everything changes at once. `how` is "spend".
   bool exchange(const rt::Value& contents, std::string_view how = "spend");
-  // What the last run left open, once all accounts have joined and know their balances.
+  // What the last run left open, once all accounts have joined and know their balances. Nothing else is paid
+  // before that.
   void finishOpen();
 
   void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;

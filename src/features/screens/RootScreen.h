@@ -21,6 +21,8 @@ class IMapScreen {
   // That the player has come to; 0 while nothing is shown yet.
   virtual int mapEpisode() const = 0;
   virtual void queuePomoBack() {}
+  // Closes what is open on it; false when nothing was.
+  virtual bool goBack() { return false; }
 };
 
 // Holds the one screen that is shown. Each showing builds it anew: what shall outlive it belongs to a

@@ -1,11 +1,15 @@
 #include "features/settings/SettingsPopUp.h"
 
 #include "app/Logging.h"
+#include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
 #include "assets/Fonts.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
-#include "gs/GS.h"
+#include "features/profile/GSUser.h"
+#include "features/profile/User.h"
+#include "features/reminders/LocalNotificationsManager.h"
 #include "runtime/stage/Image.h"
 #include "ui/buttons/VSScaleButton.h"
 #include "ui/layout/LayoutUse.h"
@@ -17,23 +21,20 @@ namespace {
 constexpr std::string_view FONT = Fonts::Caption_Size46_Color84253F;
 constexpr uint32_t LINK_COLOR = 0x0000FF;
 
-std::string clientId() {
-  if (!GameConfig::ENABLE_GS || !gs::GS::isInitialized()) return "NO GS";
-  return gs::GS::api().clientId().value_or("");
-}
-
 }  // namespace
 
 const rt::Class& SettingsPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<SettingsPopUp>("com.vessoria.match.ui.popup.SettingsPopUp", BaseGamePopup::type())
-          .handler<&SettingsPopUp::onRed>("onRed");
+          .handler<&SettingsPopUp::onRed>("onRed")
+          .handler<&SettingsPopUp::onCheckToggle>("onCheckToggle");
   return type;
 }
 RT_CLASS(SettingsPopUp)
 USES_LAYOUT(SettingsPopUp, "SettingsPopUpLayout", "generic_popup_bg_small", "generic_panel_highscore",
             "generic_box_white", "vantor_legal", "privacy", "titleribbon_instance", "generic_exit",
-            "settings_red", "levelstartslider_shelf", "version_number", "client_id")
+            "settings_red", "generic_box_white_dark", "generic_check_green", "settings_notification_text",
+            "levelstartslider_shelf", "version_number", "client_id")
 
 void SettingsPopUp::init(bool refresh) {
   const TextManager texts;
@@ -49,10 +50,33 @@ void SettingsPopUp::init(bool refresh) {
   place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("settings_title")));
   if (Singleton::instance().questions().requestSupport.isAnswered())
     place<VSScaleButton>("settings_red", {texts.getText("settings_red"), std::string(LabelButton::RED)});
+  placeSwitch();
   placeText("version_number", "v " + GameConfig::VERSION, FONT, 24);
   // The server gives it to the player.
-  if (const std::string id = clientId(); !id.empty()) placeText("client_id", "ID: " + id, FONT, 24);
+  const std::string id = GameConfig::ENABLE_GS ? GSUser::clientId() : "NO GS";
+  if (!id.empty()) placeText("client_id", "ID: " + id, FONT, 24);
   BaseGamePopup::init(refresh);
+}
+
+// Children are sent nothing.
+void SettingsPopUp::placeSwitch() {
+  const Singleton& singleton = Singleton::instance();
+  if (!singleton.user()->isAdult() || !singleton.build().MOBILE_BUILD) return;
+  place({"generic_box_white_dark", "generic_check_green"});
+  placeText("settings_notification_text", TextManager().getText("settings_notification_text"), FONT, 30);
+  child("generic_check_green")->setTouchable(false);
+  NotificationsManager::instance().on<&SettingsPopUp::showTick>(NotificationType::NOTIFICATIONS_CHANGED,
+                                                                *this);
+  showTick();
+}
+
+void SettingsPopUp::showTick() {
+  if (rt::DisplayObject* tick = child("generic_check_green"))
+    tick->setVisible(!Singleton::instance().localNotificationsManager()->disabled());
+}
+
+void SettingsPopUp::onCheckToggle() {
+  Singleton::instance().localNotificationsManager()->disabledToggle();
 }
 
 // There is no page before somebody publishes the game.

@@ -5,7 +5,7 @@
 namespace match {
 
 // What the settings button of the map leads to: who made the game, what becomes of one's data, which version
-// it is, and the way to those who help.
+// it is, whether the game may remind the player, and the way to those who help.
 class SettingsPopUp : public BaseGamePopup {
  public:
   static const rt::Class& type();
@@ -17,6 +17,9 @@ class SettingsPopUp : public BaseGamePopup {
  private:
   void placePrivacy();
   void onPrivacy(rt::Event& event);
+  void placeSwitch();
+  void showTick();
+  void onCheckToggle();
   void onRed();
 };
 

@@ -2,10 +2,14 @@
 
 #include "app/NotificationType.h"
 #include "app/device/PlatformUtil.h"
+#include "app/device/Ratings.h"
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
+#include "features/ads/IAd.h"
+#include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/title/SplashScreenBackground.h"
+#include "features/tracking/CrashUploader.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/core/Logger.h"
 #include "model/MatchManager.h"
@@ -98,6 +102,8 @@ void Application::onDeactivate() {
   tracking.endSession();
   tracking.startTimespanTrack(COMING_BACK);
   _singleton->setAppInBackground(true);
+  if (auto* reminders = _singleton->localNotificationsManager()) reminders->onAppDeactivate();
+  Ratings::setActive(false);
 }
 
 void Application::onActivate() {
@@ -112,13 +118,17 @@ void Application::onActivate() {
     tracking.trackTimespan(COMING_BACK);
   }
   _singleton->setAppInBackground(false);
+  if (auto* reminders = _singleton->localNotificationsManager()) reminders->onAppActivate();
+  Ratings::setActive(true);
   _singleton->questions().updateInbox();
   _engine.timers.after(SOCIAL_CHECK, *this, [this] { _singleton->questions().syncSocialSession(); });
 }
 
 void Application::onExiting() {
+  if (auto* reminders = _singleton->localNotificationsManager()) reminders->onAppDeactivate();
   _singleton->tracking().flush();
-  _singleton->tracking().endSession();
+  // In the background it has ended already.
+  if (!_singleton->appInBackground()) _singleton->tracking().endSession();
 }
 
 void Application::onKeyDown(rt::Event& event) {
@@ -131,24 +141,39 @@ void Application::onKeyDown(rt::Event& event) {
 // Closes what is open, or asks whether to leave the level, or the game.
 void Application::goBack() {
   if (!_game->startupComplete() || _singleton->questions().isTutorialRunning()) return;
+  // A phone's video lies over all this, and has its own way back.
+  const IAd* ads = _singleton->adVideoManager();
+  if (ads && ads->adPlaying() && PlatformUtil::isPhone()) return;
   if (BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp()) {
     if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
     return;
   }
-  if (_singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN) {
-    // The question holds the level, so pieces may be falling.
-    const Board& board = _singleton->gameController()->board();
-    if (board.rules().playing() && !board.shuffling)
-      _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
-    return;
-  }
+  if (_singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN) return askToLeaveLevel();
+  const RootScreen* root = _singleton->uiManager()->rootScreen();
+  if (IMapScreen* map = root ? root->mapScreen() : nullptr; map && map->goBack()) return;
   if (!_confirmQuitGamePopUp) _confirmQuitGamePopUp = rt::make<ConfirmQuitGamePopUp>();
   _confirmQuitGamePopUp->displayPopUp();
 }
 
+// The question holds the level, so pieces may be falling. Only a shuffle is seen to its end first.
+void Application::askToLeaveLevel() {
+  const bool isInLevel = _singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN;
+  const Board& board = _singleton->gameController()->board();
+  if (!isInLevel || VSPopUpManager::getCurrentPopUp() || !board.rules().playing()) return;
+  if (!board.shuffling) return _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
+  _engine.timers.cancel(_lateQuestion);
+  _lateQuestion = _engine.timers.after(0.1, *this, [this] { askToLeaveLevel(); });
+}
+
 // The log has each of them; the server hears of a fault once.
 void Application::onError(const rt::Failure& failure) {
-  if (!_reported.insert(failure.type + failure.stack).second) return;
+  const std::string trace = failure.type + failure.stack;
+  if (_reported.containsError(trace)) return;
+  _reported.addError(trace);
+  if (_singleton) {
+    const std::string message = failure.error ? failure.error->what() : "Thrown object";
+    _singleton->crashUploader().uploadErrorException(rt::join(failure.type, ": ", message, failure.stack));
+  }
   if (failure.error) {
     gs::getLogger("err.exc").error("Unhandled exception", *failure.error);
   } else {

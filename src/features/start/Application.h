@@ -1,12 +1,12 @@
 #pragma once
 
 #include <memory>
-#include <set>
 #include <string>
 
 #include "features/Singleton.h"
 #include "features/start/Game.h"
 #include "features/start/NetStatusMonitor.h"
+#include "features/tracking/CrashMapper.h"
 #include "runtime/core/Failure.h"
 #include "ui/popup/ConfirmQuitGamePopUp.h"
 
@@ -37,6 +37,7 @@ class Application : public rt::Object {
   void onExiting();
   void onKeyDown(rt::Event& event);
   void goBack();
+  void askToLeaveLevel();
   void setSounds(bool areHeard);
   void keepSpeakerOpen();
   void onError(const rt::Failure& failure);
@@ -48,8 +49,8 @@ class Application : public rt::Object {
   rt::Ref<NetStatusMonitor> _network;
   rt::Ref<ConfirmQuitGamePopUp> _confirmQuitGamePopUp;
   // Errors that were reported in this run.
-  std::set<std::string> _reported;
-  rt::Timers::Id _backgroundExit = 0;
+  CrashMapper _reported;
+  rt::Timers::Id _backgroundExit = 0, _lateQuestion = 0;
 };
 
 }  // namespace match

@@ -75,11 +75,11 @@ void Game::onServicesStarted() {
   if (_loadingAssetsComplete) runStartup();
 }
 
+// Who knows the game is led past the title, once they have told their age. A developer always is.
 void Game::showTitle() {
-  // Counts this start. Some day it will say who goes on without a tap; but the title is the only map there
-  // is.
-  _singleton.loadingFlowManager()->maxMenuCapReached();
-  _loadingScreen = rt::make<LoadingGameScreen>(_level.empty(), true);
+  const bool knowsGame = _singleton.loadingFlowManager()->maxMenuCapReached();
+  const bool waits = _level.empty() && (!knowsGame || LoadingGameScreen::hasToAskAge());
+  _loadingScreen = rt::make<LoadingGameScreen>(waits, true);
   _loadingScreen->on<&Game::onPlay>("complete", *this);
   _singleton.engine().stage->addChild(_loadingScreen);
 }

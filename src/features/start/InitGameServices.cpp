@@ -1,7 +1,11 @@
 #include "features/start/InitGameServices.h"
 
+#include <algorithm>
+
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
+#include "features/tracking/AnalyticsLog.h"
+#include "features/tracking/CrashUploader.h"
 #include "gs/GS.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
@@ -15,8 +19,14 @@ constexpr std::string_view NULL_BACKEND = "com.orvo.gs.backend.NullBackend",
                            LOCAL_BACKEND = "com.orvo.gs.backend.LocalBackend",
                            FILE_STORE = "com.orvo.gs.store.FileStore";
 constexpr std::string_view BACKEND = "com.orvo.gs.backend.Backend", STORE = "com.orvo.gs.store.Store";
-// Saves of an older game; the services would take them over.
-constexpr std::string_view OLD_STORE = "gs-persist";
+// Goes with the store, by how its names begin: saves of an older game, which the services would take over,
+// and what was written down of the player.
+constexpr std::string_view WIPED[] = {"gs-persist", AnalyticsLog::FILE_NAME, CrashUploader::FILE_NAME};
+
+bool isWiped(const std::string& file) {
+  return std::any_of(std::begin(WIPED), std::end(WIPED),
+                     [&file](std::string_view name) { return file.starts_with(name); });
+}
 
 std::string known(const std::string& fact) {
   return fact.empty() ? std::string(UNKNOWN) : fact;
@@ -98,7 +108,7 @@ void InitGameServices::execute() {
     _descriptor = describe();
     if (_descriptor["reset"]) {
       for (const std::string& file : _engine.system.data.list()) {
-        if (file.starts_with(OLD_STORE)) _engine.system.data.remove(file);
+        if (isWiped(file)) _engine.system.data.remove(file);
       }
     }
     begin();

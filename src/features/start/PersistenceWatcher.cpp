@@ -18,7 +18,7 @@ void tell(std::string_view title, const std::string& body, const std::vector<std
   const TextManager texts;
   std::vector<std::string> labels;
   for (const std::string& key : buttons) labels.push_back(texts.getText(key));
-  if (!PlatformUtil::platform().empty())
+  if (PlatformUtil::isPhone())
     return OrvoMobile::showNativePopup(texts.getText(title), texts.getText(body), labels, std::move(answer));
   rt::make<DynamicPopUp>(DynamicPopUp::Message{
                              .title = texts.getText(title),

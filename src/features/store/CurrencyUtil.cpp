@@ -6,6 +6,8 @@
 
 #include "features/Singleton.h"
 #include "features/store/StoreManager.h"
+#include "runtime/core/Utf8.h"
+#include "runtime/text/Fonts.h"
 
 namespace match {
 namespace {
@@ -21,6 +23,26 @@ std::string groupedText(double amount) {
   for (size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, ",");
   const std::string rest = std::to_string(100 + cents % 100);
   return text + '.' + rest.substr(1);
+}
+
+// Stores write prices as the device's region does: Arabic, Persian, Hindi and Bengali digits become ours, and
+// a narrow blank between thousands one that our fonts have.
+char32_t inOurDigits(char32_t letter) {
+  constexpr char32_t ZEROS[] = {0x660, 0x6F0, 0x966, 0x9E6};
+  constexpr std::pair<char32_t, char32_t> MARKS[] = {
+      {0x66B, U'.'}, {0x66C, U','}, {0x2009, 0xA0}, {0x202F, 0xA0}};
+  for (const char32_t zero : ZEROS)
+    if (letter >= zero && letter < zero + 10) return U'0' + (letter - zero);
+  for (const auto& [mark, ours] : MARKS)
+    if (letter == mark) return ours;
+  return letter;
+}
+
+bool canBeWritten(char32_t letter) {
+  constexpr std::u32string_view UNSEEN = U" \u00A0\u200E\u200F\u061C";
+  const std::vector<rt::Ref<rt::Font>>& fonts = rt::Fonts::plain();
+  return fonts.empty() || UNSEEN.find(letter) != UNSEEN.npos ||
+         std::any_of(fonts.begin(), fonts.end(), [letter](const auto& font) { return font->has(letter); });
 }
 
 }  // namespace
@@ -90,9 +112,14 @@ const std::map<std::string_view, CurrencyUtil::Currency>& CurrencyUtil::supporte
 }
 
 std::string CurrencyUtil::getFormatCurrency(const StoreObjectDef& storeObj, const PurchaseService& store) {
-  if (const PurchaseService::Product* product = store.product(storeObj.sku))
-    return product->symbol + product->price;
-  return '$' + groupedText(storeObj.price());
+  const PurchaseService::Product* product = store.product(storeObj.sku);
+  if (!product) return '$' + groupedText(storeObj.price());
+  std::u32string letters = rt::fromUtf8(product->symbol + product->price);
+  std::transform(letters.begin(), letters.end(), letters.begin(), inOurDigits);
+  const std::string price = rt::toUtf8(letters);
+  if (std::all_of(letters.begin(), letters.end(), canBeWritten)) return price;
+  // No number without its currency.
+  return product->currency + ' ' + stripCurrencySymbol(price);
 }
 
 std::string CurrencyUtil::getFormatCurrency(const StoreObjectDef& storeObj) {

@@ -19,7 +19,8 @@ class CurrencyUtil {
   // By ISO 4217 code.
   static const std::map<std::string_view, Currency>& supportedCurrencies();
 
-  // The store's own price, or the catalogue's in dollars where the store has told none.
+  // The store's own price, or the catalogue's in dollars where the store has told none. Signs that our fonts
+  // lack give way to the currency's code: "ILS 19.90".
   static std::string getFormatCurrency(const StoreObjectDef& storeObj);
   static std::string getFormatCurrency(const StoreObjectDef& storeObj, const PurchaseService& store);
   static bool hasLocalizedPrice(std::string_view currencyCode);

@@ -51,39 +51,41 @@ void PaymentManager::onFulfilled(rt::Event& event) {
   const rt::Value outcome = event.data();
   const std::string transaction = outcome["transaction"].text(), sku = outcome["sku"].text();
   const bool isNew = !_services.ledger.isPaid(idOf(transaction));
-  if (isNew && !deliver(transaction, sku)) return;
+  const rt::Value contents = isNew ? deliver(transaction, sku) : rt::Value();
+  if (isNew && !contents) return;
   _store.rememberPaid(sku, _promises[sku]["custom"].boolean());
   // Otherwise the next start hears of it again, and knows it.
   if (storeNow()) _services.purchases.finish(transaction);
   if (!isNew) return;
   if (const StoreManager::Item pack = _store.getStoreObjectBySku(sku)) {
     _services.bus.dispatchEventWith(NotificationType::PURCHASE_SUCCESS, false,
-                                    rt::Value::object({{"storeObject", pack}, {"transaction", transaction}}));
+                                    rt::Value::object({{"storeObject", pack},
+                                                       {"transaction", transaction},
+                                                       {"vendor", _services.purchases.vendor()},
+                                                       {"contents", contents}}));
   }
   complete(true, outcome);
 }
 
-bool PaymentManager::deliver(const std::string& transaction, const std::string& sku) {
+rt::Value PaymentManager::deliver(const std::string& transaction, const std::string& sku) {
   const StoreManager::Item pack = _store.getStoreObjectBySku(sku);
   const rt::Value promise = _promises[sku];
   if (!promise && !pack) {
     rt::logError(sku, " was paid, but isn't in the catalogue; it waits for one that has it");
-    return false;
+    return {};
   }
   const rt::Value contents = promise ? promise["contents"] : _store.contentsOf(*pack);
   rt::logInfo("paid: ", sku, ", ", transaction);
   give(transaction, contents, 0);
   _store.tellPaid(sku, contents, transaction);
-  return true;
+  return contents;
 }
 
 // The rest is written together with the ledger's row, so nothing is given and owed at once.
 void PaymentManager::give(const std::string& transaction, const rt::Value& contents, int part) {
   rt::Value now = rt::Value::object(), later = rt::Value::object();
-  for (const auto& [content, amount] : contents.members()) {
-    const bool hasRoom = _services.ledger.hasRoomFor(rt::Value::object({{content, amount}}));
-    (hasRoom ? now : later).set(content, amount);
-  }
+  for (const auto& [content, amount] : contents.members())
+    if (!_services.ledger.addFitting(now, content, rt::toNumber(amount))) later.set(content, amount);
   if (part > 0 && now.size() == 0) return;
   _owed.set(transaction,
             later.size() > 0 ? rt::Value::object({{"contents", later}, {"part", part + 1}}) : rt::Value());

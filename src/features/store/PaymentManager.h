@@ -43,7 +43,8 @@ class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
   void onFulfilled(rt::Event& event);
   void onFailed(rt::Event& event);
   void onSecond();
-  bool deliver(const std::string& transaction, const std::string& sku);
+  // What the player has got for it, or will; absent when nobody knows what that is.
+  rt::Value deliver(const std::string& transaction, const std::string& sku);
   void give(const std::string& transaction, const rt::Value& contents, int part);
   void complete(bool isPaid, const rt::Value& outcome);
 

@@ -27,6 +27,8 @@ class PurchaseService : public rt::EventDispatcher {
     std::string symbol, price;
   };
 
+  // Who takes the money; "fake" where nobody does.
+  virtual std::string_view vendor() const = 0;
   // What is for sale from now on. Tells of all that was paid and isn't finished.
   virtual void sell(const std::vector<std::string>& skus) = 0;
   // None before the store has answered, and for what it doesn't know.

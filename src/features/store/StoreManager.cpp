@@ -139,7 +139,10 @@ void StoreManager::setFirstTimeShowInventory(bool is) {
 // Some things bring a time of unlimited lives besides; a pack of coins that holds more than coins doesn't.
 rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
   rt::Value contents = object.contents();
-  const bool isFull = object.type == CURRENCY && (contents.size() > 1 || object.data.has(COINS));
+  constexpr std::string_view MORE[] = {COINS,          "boosters",      "pregame_boosters",
+                                       "globalEnergy", UNLIMITED_LIVES, "season_pass"};
+  const bool isFull = object.type == CURRENCY && std::any_of(std::begin(MORE), std::end(MORE),
+                                                             [&](auto key) { return object.data.has(key); });
   if (object.includes_bonus <= 0 || isFull) return contents;
   if (const int seconds = _services.questions.bonusLivesTime(object.bonus_tier); seconds > 0)
     contents.set(UNLIMITED_LIVES, contents[UNLIMITED_LIVES].number() + seconds);

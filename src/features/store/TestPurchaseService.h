@@ -22,6 +22,10 @@ class TestPurchaseService final : public PurchaseService {
   // By sku. Without them every price is the catalogue's.
   std::map<std::string, Product, std::less<>> products;
 
+  // Another one than "fake" has its revenue counted.
+  std::string vendorName = "fake";
+  std::string_view vendor() const override { return vendorName; }
+
   // How often somebody has ever paid.
   int paidCount() const { return _books["paid"].integer(); }
 

@@ -148,12 +148,18 @@ void AgeGate::keep(int age) const {
   if (_isNewBuild && user.isChild()) ++user.buildsAsUnderage;
   if (user.isChild()) {
     GSUser::setIdentifier(DEVICE_TOKEN, "");
+    OrvoMobile::unregisterRemoteNotifications();
     Singleton::instance().tracking().trackEvent(
         Track::APP_CONFIG,
         rt::Value::object({{Track::CONFIG_VAL, "DENIED"}, {"prompt_location", "UNDERAGE"}}));
-  } else if (const std::string token = OrvoMobile::deviceInfo()[DEVICE_TOKEN].text(); !token.empty()) {
-    GSUser::setIdentifier(DEVICE_TOKEN, token);
+  } else {
+    tellDeviceToken();
   }
+}
+
+void AgeGate::tellDeviceToken() {
+  const std::string token = OrvoMobile::deviceInfo()[DEVICE_TOKEN].text();
+  if (Singleton::instance().user()->isAdult() && !token.empty()) GSUser::setIdentifier(DEVICE_TOKEN, token);
 }
 
 }  // namespace match

@@ -15,6 +15,9 @@ class AgeGate : public rt::Container {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  // So that the server's messages reach a grown-up.
+  static void tellDeviceToken();
+
   // As the wheels say; 0 while one of them moves.
   int age() const;
   // Fits it to the stage.

@@ -9,6 +9,8 @@
 #include "features/Singleton.h"
 #include "features/consent/PrivacyPolicyPopUp.h"
 #include "features/profile/User.h"
+#include "features/reminders/LocalNotificationsManager.h"
+#include "features/reminders/PushNoteOptinFlowManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/title/SplashScreenBackground.h"
 #include "features/tracking/TrackingManager.h"
@@ -172,11 +174,16 @@ void LoadingGameScreen::addTip() {
 }
 
 // Who was a child is asked again in each new version.
-void LoadingGameScreen::askOrLetPlay() {
+bool LoadingGameScreen::hasToAskAge() {
   const User& user = *Singleton::instance().user();
   const bool isNewBuild = user.lastBuild != GameConfig::VERSION;
   const bool isAgeKnown = user.hasEnteredAge() && !(isNewBuild && user.isChild());
-  if (isAgeKnown || !_ui.build.CONSENT_ENABLED) {
+  return Singleton::instance().build().CONSENT_ENABLED && !isAgeKnown;
+}
+
+void LoadingGameScreen::askOrLetPlay() {
+  const bool isNewBuild = Singleton::instance().user()->lastBuild != GameConfig::VERSION;
+  if (!hasToAskAge()) {
     addPlayButton();
   } else {
     _ageGate = rt::make<AgeGate>(isNewBuild);
@@ -184,7 +191,18 @@ void LoadingGameScreen::askOrLetPlay() {
     addChild(_ageGate);
     place();
   }
+  askForReminders(isNewBuild);
   PrivacyPolicyPopUp::popupFlowShow();
+}
+
+// The device asks now, unless the game itself is to ask first, at a better moment.
+void LoadingGameScreen::askForReminders(bool isNewBuild) const {
+  const Singleton& singleton = Singleton::instance();
+  if (isNewBuild) singleton.pushNoteOptinFlowManager()->setDeclineCount(0);
+  AgeGate::tellDeviceToken();
+  const bool mayAsk = LocalNotificationsManager::maySendTo(*singleton.user());
+  if (GameConfig::PUSH_NOTE_OPTIN_ENABLED || !_ui.build.CONSENT_ENABLED || !mayAsk) return;
+  if (!PlatformUtil::isAndroid()) OrvoMobile::registerForNotifications();
 }
 
 void LoadingGameScreen::onAge() {

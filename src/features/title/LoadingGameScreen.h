@@ -19,6 +19,8 @@ class LoadingGameScreen : public rt::Container {
   explicit LoadingGameScreen(bool hasPlayButton = false, bool fromMainGame = false);
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
+  // Without an age nobody goes on.
+  static bool hasToAskAge();
 
   // From 0 to 1.
   void updateProgress(double value);
@@ -42,6 +44,7 @@ class LoadingGameScreen : public rt::Container {
   void addMeter();
   void addTip();
   void askOrLetPlay();
+  void askForReminders(bool isNewBuild) const;
   void onAge();
   void addPlayButton();
   void countBuild();

@@ -15,6 +15,8 @@ class ITracking : public rt::Object {
   virtual void startSession() = 0;
   virtual void endSession() = 0;
   virtual void trackEvent(std::string_view id, const rt::Value& payload) = 0;
+  // What was paid for with real money.
+  virtual void trackMTX(std::string_view productId, const rt::Value& payload) = 0;
   // Sends what waits.
   virtual void flush() = 0;
 };

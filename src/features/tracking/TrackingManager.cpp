@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Logging.h"
 #include "app/NotificationType.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDictionary.h"
@@ -62,11 +63,17 @@ void TrackingManager::trackEvent(Name id, rt::Value values) {
     payload = rt::Value::object();
     for (const auto& [key, value] : values.members()) payload.set(key, value);
   }
-  builder->second(id, payload);
+  // Whoever tells of something goes on whatever the record lacks.
+  rt::Failure::guard("a record for the analysts", [&] { builder->second(id, payload); });
 }
 
 void TrackingManager::push(Name id, const rt::Value& payload) {
   if (_inited) _trackingLib->trackEvent(id, payload.isObject() ? payload : rt::Value::object());
+}
+
+void TrackingManager::trackMTX(std::string_view productId, const rt::Value& record) {
+  Logging::trace("revenue of", productId);
+  if (_inited) _trackingLib->trackMTX(productId, record);
 }
 
 void TrackingManager::privacyAccept() {

@@ -49,6 +49,8 @@ class TrackingManager : public rt::Object {
   void trackEvent(Name id, rt::Value values = {});
   // What a builder has made, or what is complete already. Nobody may change it afterwards.
   void push(Name id, const rt::Value& payload);
+  // What was paid for with real money.
+  void trackMTX(std::string_view productId, const rt::Value& record);
   // The player agrees to be tracked.
   void privacyAccept();
 
@@ -69,6 +71,12 @@ class TrackingManager : public rt::Object {
   Name lastEndType() const {
     return _endType;
   }
+  void setEndType(Name type) {
+    _endType = type;
+  }
+
+  // The purchase that the player is asked about began in their inventory.
+  bool fromInventory = false;
 
  private:
   void onFailGame(rt::Event& event);

@@ -72,8 +72,8 @@ void TutorialManager::listen() {
   bus.on(Type::TUTORIAL_EVENT, *this,
          [this](rt::Event& event) { checkAvailableTutorial(TutorialDef::EVENT, event.data().text()); });
   // The level is over, or was never begun.
-  for (const Type::Name event :
-       {Type::REPLAY_GAME, Type::FAIL_GAME, Type::EXIT_GAME, Type::OUT_OF_LIFE, Type::SHOW_OLD_MAP_SCREEN})
+  for (const Type::Name event : {Type::REPLAY_GAME, Type::COMPLETE_GAME, Type::FAIL_GAME, Type::EXIT_GAME,
+                                 Type::OUT_OF_LIFE, Type::SHOW_OLD_MAP_SCREEN})
     bus.on<&TutorialManager::resetChosen>(event, *this);
   bus.on<&TutorialManager::onTutorialSkip>(Type::TUTORIAL_SKIP, *this);
   bus.on<&TutorialManager::onStartTutorial>(Type::START_TUTORIAL, *this);
@@ -144,6 +144,8 @@ void TutorialManager::checkAvailableTutorial(std::string_view type, std::string_
 
 void TutorialManager::leaveMap() {
   if (!_tutorial || _tutorial->type != TutorialDef::MAP) return;
+  // That may be just what the player was asked to do.
+  if (_active && _step->nextTrigger && _step->nextTrigger->name == Type::REQUEST_START_GAME) trackStep();
   reset();
   _areMapTutorialsAllowed = false;
 }
@@ -270,11 +272,15 @@ void TutorialManager::playIntro() {
   _hasIntroPlayed = true;
 }
 
+void TutorialManager::trackStep() const {
+  _services.questions.trackEvent(TrackingManager::GAME_TUTORIALSTEP,
+                                 rt::Value::object({{TrackingManager::STEP_NUM, getTrackingId()}}));
+}
+
 void TutorialManager::nextStep() {
   if (!_active) return;
   const int run = _run;
-  _services.questions.trackEvent(TrackingManager::GAME_TUTORIALSTEP,
-                                 rt::Value::object({{TrackingManager::STEP_NUM, getTrackingId()}}));
+  trackStep();
   dispatchEventWith(Type::TUTORIAL_STEP_COMPLETE);
   if (_run != run) return;
   disarmStep();

@@ -46,8 +46,6 @@ class TutorialManager : public rt::EventDispatcher {
   std::string getTutorialId() const { return _tutorial ? _tutorial->id : ""; }
   // How analysts know a step.
   int getTrackingId() const { return _tutorial ? _tutorial->numericId * 100 + _index : 0; }
-  // The very first level is being taught: the map needn't be whole.
-  bool isOnMapSkip() const { return getTutorialId() == FTUE_LEVEL_1; }
   // It still lies ahead of the player.
   bool isTutorialAvailable(std::string_view id) const;
   bool levelTutorialActive(int level) const;
@@ -80,6 +78,7 @@ class TutorialManager : public rt::EventDispatcher {
   int playersLevel() const;
   int tutorialLevelCompleted() const;
   void leaveMap();
+  void trackStep() const;
   void onMap();
   void start(const rt::Ref<TutorialDef>& tutorial);
   void onStartTutorial(rt::Event& event);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/UiKit.h"
+#include "ui/layout/LayoutUtils.h"
 
 namespace match {
 namespace {
@@ -52,9 +53,10 @@ std::string TutorialStage::obstacle() const {
   if (!overlay) return "";
   if (const std::string missing = _overlay->missing(); !missing.empty()) return missing + " isn't there";
   rt::Stage& stage = *UiKit::instance().engine.stage;
+  const rt::Rect sight{0, 0, LayoutUtils::stageWidth(), LayoutUtils::stageHeight()};
   bool isOpen = false;
   for (const OverlayHole& hole : overlay->holes()) {
-    if (!hole.isClickable) continue;
+    if (!hole.isClickable || !sight.contains(hole.place.centre())) continue;
     isOpen = true;
     const rt::DisplayObject* hit = stage.hitTest(hole.place.centre());
     if (hit && hole.target && isAbove(*hit, *hole.target))

@@ -234,19 +234,24 @@ void UINarrationManger::keepClear(rt::DisplayObject& object) const {
 
   std::vector<OverlayHole> holes;
   if (const UIOverlay* overlay = _overlay.overlay()) holes = overlay->holes();
-  std::vector<double> heights{wanted};
+  std::vector<double> heights{wanted, top, bottom};
   for (const OverlayHole& hole : holes)
     heights.insert(heights.end(), {hole.place.y - GAP - height, hole.place.bottom() + GAP});
-  std::erase_if(heights, [&](double y) {
-    const rt::Rect place{x, y, width, height};
-    return y < top || y > bottom || std::any_of(holes.begin(), holes.end(), [&](const OverlayHole& hole) {
-             return !hole.place.grown(GAP - 1).clippedTo(place).isEmpty();
-           });
+  std::erase_if(heights, [&](double y) { return y < top || y > bottom; });
+  // Where it can't be clear of all holes, it hides as little of them as possible.
+  const auto hidden = [&](double y) {
+    double area = 0;
+    for (const OverlayHole& hole : holes) {
+      const rt::Rect part = hole.place.grown(GAP - 1).clippedTo({x, y, width, height});
+      area += part.isEmpty() ? 0 : part.width * part.height;
+    }
+    return area;
+  };
+  const double best = *std::min_element(heights.begin(), heights.end(), [&](double one, double other) {
+    return std::pair(hidden(one), std::abs(one - wanted)) <
+           std::pair(hidden(other), std::abs(other - wanted));
   });
-  const auto nearest = std::min_element(heights.begin(), heights.end(), [wanted](double one, double other) {
-    return std::abs(one - wanted) < std::abs(other - wanted);
-  });
-  object.setPosition(x, nearest == heights.end() ? wanted : *nearest);
+  object.setPosition(x, best);
 }
 
 }  // namespace match

@@ -9,6 +9,8 @@ class CheesecakeObject : public GameObject {
       : GameObject(board, type, BreakType::CHEESECAKE) {}
 
   void onMade(const ObjectRecord&) override {
+    // Level makers leave it to chance.
+    if (!board().isGameBoard()) return;
     constexpr Direction WAYS[] = {Direction::N, Direction::NE, Direction::E, Direction::SE,
                                   Direction::S, Direction::SW, Direction::W, Direction::NW};
     Direction way = direction(data().text());

@@ -13,6 +13,8 @@ class DirectionBreakerBombObject : public GameObject {
   }
 
   void onMade(const ObjectRecord&) override {
+    // Level makers leave it to chance.
+    if (!board().isGameBoard()) return;
     constexpr Direction WAYS[] = {Direction::N, Direction::NE, Direction::E, Direction::SE,
                                   Direction::S, Direction::SW, Direction::W, Direction::NW};
     const std::string& given = data().text();

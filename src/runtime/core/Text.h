@@ -14,4 +14,11 @@ inline std::string lowerCase(std::string_view text) {
   return small;
 }
 
+// Without the blanks and line breaks at both ends.
+inline std::string_view trimmed(std::string_view text) {
+  constexpr std::string_view BLANKS = " \t\r\n";
+  const size_t first = text.find_first_not_of(BLANKS);
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
+}
+
 }  // namespace rt

@@ -137,6 +137,11 @@ void Driver::step(std::string_view line) {
     key[0] = static_cast<char>(std::toupper(key[0]));
     _engine.window->press(key);
     wait(frameTime);
+  } else if (verb == "type") {
+    std::string text = wordOf(words, 1, "a text");
+    for (size_t i = 2; i < words.size(); ++i) text += ' ' + words[i];
+    _engine.stage->dispatchEventWith("textInput", false, text);
+    wait(frameTime);
   } else if (verb == "clock") {
     _engine.clock.shiftDeviceTime(numberOf(words, 1));
     wait(frameTime);

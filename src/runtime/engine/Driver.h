@@ -15,6 +15,7 @@ namespace rt {
 //   tap 320 480          in points of the stage
 //   swipe 100 200 160 200
 //   key BACK             in any spelling
+//   type Hello there     into the field that has the focus
 //   clock +86400         the device's time moves, the game's doesn't
 //   send EVENT [DATA]    on the game's bus
 //   shot FILE.png

@@ -46,6 +46,8 @@ bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
 }
 
 bool mayBreak(char32_t left, char32_t right, bool isJapanese) {
+  // The blank that holds together what stands on both sides.
+  if (left == U'\u00a0' || right == U'\u00a0') return false;
   // The French set a blank before these.
   if (isBlank(left)) return !isBlank(right) && !isOneOf(right, U"!?:;»");
   if (isBlank(right)) return false;

@@ -12,6 +12,8 @@ namespace {
 // Wide and flat, narrow and tall, less each time.
 constexpr rt::Point SHAKE[] = {{0.85, 1.1}, {1.2, 0.9}, {0.9, 1.05}, {1.1, 0.95}, {0.95, 1.02}, {1, 1}};
 constexpr double STEP = 0.1, PAUSE = 2;
+// Between a text and the picture beside it.
+constexpr double GAP = 12;
 
 }  // namespace
 
@@ -38,8 +40,11 @@ VSScaleButton::VSScaleButton(const std::string& text, std::string_view buttonCol
     // The text keeps beside it.
     if (isLeft || isRight) place.width -= icon->width() + look.padding;
     if (isLeft) place.x += icon->width() + look.padding;
+    if (isLeft || isRight) _icon = icon;
+    _iconX = icon->x();
   }
   addLabel({}, place, std::string(Fonts::Headline_Size55_StrokeGray));
+  _labelX = _label->x();
   VSScaleButton::setText(text);
   if (look.shake && GameConfig::BUTTON_SHAKE) shake(0, look.animDelay);
 }
@@ -49,6 +54,22 @@ void VSScaleButton::setText(std::string text) {
   const double room = (height() - 2 * VERTICAL_TEXT_MARGIN) / HEIGHT_FONTSIZE_RATIO;
   _label->setFontSize(std::max(fittingSize(text, _label->width(), room) - 1, 1.0));
   _label->setText(std::move(text));
+  gather();
+}
+
+// A short text and its picture meet in the middle.
+void VSScaleButton::gather() {
+  if (!_icon) return;
+  const rt::Rect text = _label->textBounds();
+  const double half = _icon->width() / 2;
+  const bool isLeft = _iconX < _labelX;
+  const double start = _labelX + text.x, end = start + text.width;
+  const double apart = std::max(0.0, isLeft ? start - _iconX - half - GAP : _iconX - half - end - GAP);
+  const double iconX = _iconX + (isLeft ? apart : -apart);
+  const double left = isLeft ? iconX - half : start, right = isLeft ? end : iconX + half;
+  const double shift = (width() - left - right) / 2;
+  _icon->setX(iconX + shift);
+  _label->setX(_labelX + shift);
 }
 
 void VSScaleButton::startTweens() {

@@ -5,7 +5,8 @@
 
 namespace match {
 
-// A label button as large as its entry in the layout. Now and then it shakes.
+// A label button as large as its entry in the layout. Now and then it shakes. A picture at the side of its
+// text, such as the coin behind a price, stays close to it.
 class VSScaleButton : public LabelButton {
  public:
   struct Look {
@@ -29,6 +30,11 @@ class VSScaleButton : public LabelButton {
 
  private:
   void shake(size_t step, double delay);
+  void gather();
+
+  rt::Ref<rt::DisplayObject> _icon;
+  // Where it and the label are while the text fills its room.
+  double _iconX = 0, _labelX = 0;
 };
 
 }  // namespace match

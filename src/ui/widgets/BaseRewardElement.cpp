@@ -10,12 +10,6 @@ namespace {
 
 constexpr int HOUR = 3600;
 
-std::string duration(int seconds) {
-  if (seconds <= HOUR) return TimeFormat::formatTimeShowOnly(seconds, TimeFormat::MINUTES);
-  const double hours = rt::rounded(10.0 * seconds / HOUR) / 10;
-  return rt::join(rt::numberText(hours), " ", TextManager().getText("hhs"));
-}
-
 bool isTimed(std::string_view reward) {
   return reward == "unlimited_rainbow" || reward == "unlimited_plus_moves" || reward == "unlimited_bomb";
 }
@@ -35,6 +29,12 @@ const rt::Class& BaseRewardElement::type() {
   return type;
 }
 RT_CLASS(BaseRewardElement)
+
+std::string BaseRewardElement::duration(int seconds) {
+  if (seconds <= HOUR) return TimeFormat::formatTimeShowOnly(seconds, TimeFormat::MINUTES);
+  const double hours = rt::rounded(10.0 * seconds / HOUR) / 10;
+  return rt::join(rt::numberText(hours), " ", TextManager().getText("hhs"));
+}
 
 BaseRewardElement::BaseRewardElement(std::string rewardName, int rewardAmount, std::string rewardAsset) {
   buildLayout(Layouts::GAME_EVENT_REWARD_LAYOUT_NAME);

@@ -15,6 +15,9 @@ class BaseRewardElement : public BaseUiElement {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  // "45 min", "1.5 h": for how long something is given, in seconds.
+  static std::string duration(int seconds);
+
   // Around the picture, hidden at first; whoever shows the tile may want them.
   rt::Ref<rt::Image> _rewardGlow, _rewardBg, _rewardTexture, _redCross;
   rt::Ref<rt::TextField> _rewardCount;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "runtime/core/Numbers.h"
 #include "view/effect/EffectPicture.h"
 
 namespace match {
@@ -19,6 +20,21 @@ void RockCandySprite::setSprite() {
   const bool hasCrust = model()->explodeNum > 1 && model()->explodeCount < 1;
   const rt::Ref<rt::Image> crust = hasCrust ? createImage("rock_candy_border") : nullptr;
   if (crust) spriteContainer()->addChild(crust);
+}
+
+void PebbleSprite::onCreated() {
+  MatchSprite::onCreated();
+  if (!model() || model()->board().isGameBoard()) return;
+  constexpr struct {
+    const char* key;
+    double x;
+  } LIMITS[] = {{"min", 0}, {"max", 45}};
+  for (const auto& limit : LIMITS) {
+    const int count = rt::toInt(rt::toNumber(model()->data()[limit.key]));
+    const auto text = rt::make<rt::TextField>(25, 40, std::to_string(count), "Verdana", 25, 0xFFFFFF, true);
+    text->setX(limit.x);
+    addChild(text);
+  }
 }
 
 bool TaffySprite::showEffect(std::string_view name) {

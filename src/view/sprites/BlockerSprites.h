@@ -15,6 +15,15 @@ class RockCandySprite : public MatchSprite {
   void setSprite() override;
 };
 
+// Level makers see how many pieces it throws, at least and below how many.
+class PebbleSprite : public MatchSprite {
+ public:
+  using MatchSprite::MatchSprite;
+
+ protected:
+  void onCreated() override;
+};
+
 // Bursts into a splash that runs down.
 class TaffySprite : public MatchSprite {
  public:

@@ -5,6 +5,8 @@
 #include <iterator>
 #include <numbers>
 
+#include "model/pieces/ConveyorBeltObject.h"
+#include "runtime/core/Numbers.h"
 #include "view/effect/BubbleMakerEffect.h"
 
 namespace match {
@@ -35,12 +37,69 @@ constexpr Belt BELTS[] = {
     {"down-right (CW)", true, 1, -1},
 };
 
+double angleOf(Direction way) {
+  return -std::atan2(stepY(way), stepX(way));
+}
+
+// What may not happen in a cell.
+constexpr struct {
+  std::string_view mark;
+  const char* text;
+  uint32_t color;
+} MARKS[] = {
+    {"no_replace", "NR", 0x00FFFF},
+    {"no_snake_egg", "NE", 0xFF0000},
+    {"no_caterpillar", "NC", 0x000000},
+    {"no_shuffle", "NS", 0xC0C0C0},
+};
+
 }  // namespace
 
 void CollectorSprite::setSprite() {
   const rt::Ref<rt::Image> basket = createImage("collector");
   if (basket) basket->setY(62);
   show(basket);
+}
+
+void SpawnerSprite::setSprite() {
+  constexpr double SIZE = 0.6 * CELL;
+  if (model()->board().isGameBoard()) return;
+  const rt::Value& data = model()->data();
+  const std::string& name = data["name"].text();
+  const rt::Ref<rt::Image> arrow = createImage("arrow", SIZE, SIZE);
+  if (arrow) {
+    arrow->setPivot(SIZE / 2, SIZE / 2);
+    arrow->setPosition(HALF, -HALF);
+    arrow->setRotation(QUARTER);
+    arrow->setAlpha(0.5);
+    const bool isNamed = !name.empty() && name != "empty";
+    arrow->setColor(data == NO_DROP_DOWN ? 0x00CCFF : isNamed ? 0xFFFF00 : 0x00CC33);
+  }
+  show(arrow);
+}
+
+void TileSpecifierSprite::setSprite() {
+  constexpr const char *ACROSS[] = {"left", "right"}, *DOWN[] = {"top", "bottom"};
+  if (model()->board().isGameBoard()) return;
+  const auto marks = rt::make<rt::Container>();
+  for (const rt::Value& given : model()->data().items()) {
+    const auto* mark = std::find_if(std::begin(MARKS), std::end(MARKS),
+                                    [&](const auto& each) { return each.mark == given.text(); });
+    if (mark == std::end(MARKS)) continue;
+    const auto text = rt::make<rt::TextField>(CELL, CELL, mark->text, "Verdana", 18, mark->color, true);
+    const int corner = marks->childCount();
+    text->setHAlign(ACROSS[corner % 2]);
+    text->setVAlign(DOWN[corner / 2 % 2]);
+    marks->addChild(text);
+  }
+  show(marks);
+}
+
+// Beside its own cell, where the hole is.
+void PortalSprite::setText() {
+  if (model()->board().isGameBoard()) return;
+  setTextWith(std::to_string(rt::toInt(rt::toNumber(model()->data()))));
+  textContainer()->setY(model()->type() == GameObjectType::PORTAL_INLET ? CELL : -CELL);
 }
 
 void PortalSprite::setSprite() {
@@ -71,6 +130,24 @@ void ConveyorBeltSprite::setSprite() {
   if (const rt::Ref<rt::Image> picture = createImage(_isBend ? "mover_up_left" : "mover_up"))
     _road->addChild(picture);
   show(_road);
+  if (!model()->board().isGameBoard()) addArrows();
+}
+
+// The way in and the way out, each on its side of the cell.
+void ConveyorBeltSprite::addArrows() {
+  constexpr double SIZE = CELL / 4;
+  const auto& belt = static_cast<const ConveyorBeltObject&>(*model());
+  const Direction in = getOpposite(belt.from()), out = belt.to();
+  auto add = [this](Direction way, Direction side) {
+    const rt::Ref<rt::Image> arrow = createImage("arrow", SIZE, SIZE);
+    if (!arrow) return;
+    arrow->setPivot(SIZE / 2, SIZE / 2);
+    arrow->setPosition(SIZE * (1.5 + stepX(side)), SIZE / 2);
+    arrow->setRotation(angleOf(way));
+    spriteContainer()->addChild(arrow);
+  };
+  add(in, belt.from());
+  if (out != in) add(out, out);
 }
 
 bool ConveyorBeltSprite::showEffect(std::string_view name) {

@@ -4,8 +4,8 @@
 
 namespace match {
 
-// What belongs to a cell rather than standing in it. Spawners and marks on cells are never seen in play, so
-// they have no sprite of their own.
+// What belongs to a cell rather than standing in it. Much of it only level makers see, on boards that aren't
+// in play: where spawners are, the numbers of portals, the ways of belts, and what may not happen in a cell.
 
 // The basket under a column that takes collectibles off the board.
 class CollectorSprite : public GameSprite {
@@ -16,8 +16,28 @@ class CollectorSprite : public GameSprite {
   void setSprite() override;
 };
 
+// An arrow over the cell below which new pieces come: green, blue where no collectible does, yellow for one
+// with a name.
+class SpawnerSprite : public GameSprite {
+ public:
+  using GameSprite::GameSprite;
+
+ protected:
+  void setSprite() override;
+};
+
 // Where falling pieces leave one cell, and where they come out over another.
 class PortalSprite : public GameSprite {
+ public:
+  using GameSprite::GameSprite;
+
+ protected:
+  void setSprite() override;
+  void setText() override;
+};
+
+// Up to four marks, each in its corner.
+class TileSpecifierSprite : public GameSprite {
  public:
   using GameSprite::GameSprite;
 
@@ -46,6 +66,7 @@ class ConveyorBeltSprite : public GameSprite {
 
  private:
   void run();
+  void addArrows();
 
   // Turned as the belt lies; within it everything goes up, or up and to the left.
   rt::Ref<rt::Container> _road;

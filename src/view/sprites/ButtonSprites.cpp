@@ -3,7 +3,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "animation/ShakeController.h"
 #include "assets/ParticleName.h"
+#include "view/GameView.h"
 
 namespace match {
 namespace {
@@ -100,6 +102,8 @@ void ButtonSprite::activate() {
 
 bool ButtonSprite::showEffect(std::string_view name) {
   if (name != "press" || !_whole) return false;
+  if (_services.view)
+    rt::make<ShakeController>(_services.engine.plain, _services.view->container())->shake(0.5, 16, 16, true);
   if (_hand) _hand->setVisible(false);
   if (_glow) _glow->setVisible(false);
   if (_on) _services.engine.plain.tween(*_on, 0.08).to("scale", 0.88);

@@ -29,7 +29,12 @@ rt::Ref<rt::DisplayObject> CheesecakeSprite::createDisplayObjectByName(std::stri
     picture->setPosition(HALF, HALF);
     picture->setScaleX(-1);
   }
-  return picture;
+  // Level makers see that chance chooses its way.
+  if (!picture || model()->board().isGameBoard() || model()->data() != "Random") return picture;
+  const auto marked = rt::make<rt::Container>();
+  marked->addChild(picture);
+  marked->addChild(rt::make<rt::TextField>(50, 80, "R", "Verdana", 50));
+  return marked;
 }
 
 }  // namespace match

@@ -38,6 +38,13 @@ bool CaterpillarSprite::showEffect(std::string_view name) {
   return true;
 }
 
+void CaterpillarSprite::setSprite() {
+  MatchSprite::setSprite();
+  auto* picture = dynamic_cast<rt::Image*>(_displayObject.get());
+  if (picture && !model()->board().isGameBoard() && isCertainColor(model()->color()))
+    picture->setColor(name2Color(model()->color()));
+}
+
 const SnakeObject* SnakeSprite::snake() const {
   return dynamic_cast<const SnakeObject*>(model());
 }

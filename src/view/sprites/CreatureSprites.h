@@ -12,6 +12,10 @@ class CaterpillarSprite : public MatchSprite {
   using MatchSprite::MatchSprite;
 
   bool showEffect(std::string_view name) override;
+
+ protected:
+  // Level makers see its colour, players only when it has wings.
+  void setSprite() override;
 };
 
 // One cell of a snake. A head flicks its tongue now and then.

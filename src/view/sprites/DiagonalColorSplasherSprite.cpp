@@ -1,5 +1,7 @@
 #include "view/sprites/DiagonalColorSplasherSprite.h"
 
+#include <numbers>
+
 #include "view/GameView.h"
 #include "view/effect/EffectPicture.h"
 
@@ -69,10 +71,27 @@ void DiagonalColorSplasherSprite::showMotion(const Animation&) {
   tweens.tween(*_flask, 0.1).delay(0.2).to("scaleX", 0.85).to("scaleY", 1.35);
   tweens.tween(*_flask, 0.15).delay(0.3).to("alpha", 0);
   if (_cork) tweens.tween(*_cork, 0.15).delay(0.3).by("y", -50);
-  const EffectPicture::Manner manner = {.color = name2LayoutColor(model()->color())};
-  tweens.after(BURST, *this, [this, manner] {
-    for (const EffectPicture& splash : SPLASHES) splash.show(_services, {x(), y()}, manner);
+  tweens.after(BURST, *this, [this, color = name2LayoutColor(model()->color())] {
+    for (const EffectPicture& splash : SPLASHES)
+      splash.play(_services, toAllCorners(splash.texture, color), {x(), y()}, {});
   });
+}
+
+// Each picture is one corner's, and begins near its own lower right one.
+rt::Ref<rt::Container> DiagonalColorSplasherSprite::toAllCorners(std::string_view name,
+                                                                 uint32_t color) const {
+  constexpr double SOURCE = 60;
+  constexpr int CORNERS = 4;
+  const auto star = rt::make<rt::Container>();
+  for (int i = 0; i < CORNERS; ++i) {
+    const rt::Ref<rt::Image> splash = createImage(name);
+    if (!splash) continue;
+    splash->setPivot(SOURCE, SOURCE);
+    splash->setRotation(i * std::numbers::pi / 2);
+    splash->setColor(color);
+    star->addChild(splash);
+  }
+  return star;
 }
 
 }  // namespace match

@@ -16,6 +16,7 @@ class DiagonalColorSplasherSprite : public GameSprite {
   void setSprite() override;
 
  private:
+  rt::Ref<rt::Container> toAllCorners(std::string_view name, uint32_t color) const;
   rt::Ref<rt::Image> part(const char* name, bool isTinted) const;
   void froth();
 

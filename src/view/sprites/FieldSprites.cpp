@@ -4,6 +4,7 @@
 
 #include "assets/ParticleName.h"
 #include "model/pieces/GateObject.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/stage/SizedImage.h"
 #include "view/effect/LavaCakeDripEffect.h"
 
@@ -71,6 +72,11 @@ bool KeySprite::showEffect(std::string_view name) {
   return true;
 }
 
+std::string PesoSprite::textureName() const {
+  if (!model() || model()->board().isGameBoard()) return MatchSprite::textureName();
+  return "peso_" + std::to_string(std::clamp(rt::toInt(rt::toNumber(model()->data()["status"])), 0, 2));
+}
+
 bool PesoSprite::showEffect(std::string_view name) {
   if (name != "resist") return false;
   burst({ParticleName::circleLightning, ParticleName::circleLightning, 1, 0.3}, {x(), y()});
@@ -82,7 +88,12 @@ void CountdownSprite::setText() {
   const int left = std::max(model()->turnsLeft(), 0);
   if (std::exchange(_shown, left) == left) return;
   setTextWith(std::to_string(left));
-  if (left <= SOON) blink(static_cast<rt::TextField&>(*textContainer()->childAt(0)));
+  auto& number = static_cast<rt::TextField&>(*textContainer()->childAt(0));
+  // In the lower right corner, so that the piece is seen.
+  number.setFontSize(26);
+  number.setHAlign("right");
+  number.setVAlign("bottom");
+  if (left <= SOON) blink(number);
 }
 
 void CountdownSprite::blink(rt::TextField& number) {

@@ -37,6 +37,10 @@ class PesoSprite : public MatchSprite {
   using MatchSprite::MatchSprite;
 
   bool showEffect(std::string_view name) override;
+
+ protected:
+  // Level makers see both sides of one that is left to chance.
+  std::string textureName() const override;
 };
 
 // A piece with a number that counts down, and blinks when it is nearly over.

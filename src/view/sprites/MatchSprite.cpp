@@ -1,5 +1,6 @@
 #include "view/sprites/MatchSprite.h"
 
+#include "assets/ParticleName.h"
 #include "model/MatchCombo.h"
 
 namespace match {
@@ -17,6 +18,17 @@ void MatchSprite::onCreated() {
 
 void MatchSprite::doPowerupCreateAnimation() {
   setAnimation(Animation::create(AnimationType::POWERUP));
+}
+
+bool MatchSprite::showEffect(std::string_view name) {
+  if (name != "dyeEffect") return false;
+  const std::string drops = burst(
+      {.emitter = ParticleName::splashPS, .texture = ParticleName::sphere, .scale = 0.65, .duration = 0.15},
+      {x(), y()});
+  rt::ParticleSystem* particles = _services.toolkit->getParticle(drops);
+  const ColorTint* tint = name2RGB(model()->color());
+  if (particles && tint) AnimationToolkit::setParticlesColor(*particles, *tint);
+  return true;
 }
 
 std::string MatchSprite::textureName() const {

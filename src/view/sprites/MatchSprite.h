@@ -12,6 +12,8 @@ class MatchSprite : public GameSprite {
   // Keeps its picture back, while something else is seen in its place.
   bool hideDisplayObject() const { return _hideDisplayObject; }
   void setHideDisplayObject(bool isHidden);
+  // A flask's splash reaches it.
+  bool showEffect(std::string_view name) override;
 
  protected:
   void onCreated() override;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
+#include "model/level/TextureName.h"
+
 namespace match {
 namespace {
 
@@ -21,7 +23,17 @@ rt::Ref<rt::DisplayObject> PinwheelSprite::createDisplayObjectByName(std::string
   _blades = createBlades(_lit);
   _wheel->addChild(_blades);
   _services.animationFactory->pinwheelIdle({.base = _wheel});
-  return _wheel;
+  const auto whole = rt::make<rt::Container>();
+  whole->addChild(_wheel);
+  // Its light alone would leave red and orange alike. The sweet stands still, so that its shape is known.
+  constexpr double SIZE = 25;
+  const bool isColored = isCertainColor(model()->color());
+  const TextureName sweet{GameObjectType::MATCH_OBJECT, model()->color()};
+  if (const rt::Ref<rt::Image> mark = isColored ? createImage(sweet.get(), SIZE, SIZE) : nullptr) {
+    mark->setPosition(HALF - SIZE / 2, HALF - SIZE / 2);
+    whole->addChild(mark);
+  }
+  return whole;
 }
 
 rt::Ref<rt::Container> PinwheelSprite::createBlades(int lit) const {

@@ -9,6 +9,11 @@ namespace {
 // The belly of the bottle, which the liquid fills.
 constexpr rt::Rect BELLY = {15, 24, 38, 36};
 
+// An empty bottle shows its colour too, through tinted glass.
+constexpr uint32_t halfWhite(uint32_t color) {
+  return 0x808080 + ((color >> 1) & 0x7F7F7F);
+}
+
 }  // namespace
 
 SodaSprite::Bottle SodaSprite::createSprite(const AssetManager& assets, MatchColor color) {
@@ -22,6 +27,7 @@ SodaSprite::Bottle SodaSprite::createSprite(const AssetManager& assets, MatchCol
     image->setOwnSize(isFill ? BELLY.width : CELL, isFill ? BELLY.height : CELL);
     image->setName(std::string(part));
     if ((isFill || isHat) && isMatchColor(color)) image->setColor(name2LayoutColor(color));
+    if (part == "soda_bottle" && isMatchColor(color)) image->setColor(halfWhite(name2LayoutColor(color)));
     if (isFill) bottle.fill->addChild(image);
     bottle.whole->addChild(isFill ? rt::Ref<rt::DisplayObject>(bottle.fill)
                                   : rt::Ref<rt::DisplayObject>(image));

@@ -38,8 +38,8 @@ constexpr struct {
 } SPRITES[] = {
     {Kind::EMPTY, make<GameSprite>},
     {Kind::INVISIBLE_BRICK, make<InvisibleBrickSprite>},
-    {Kind::SPAWNER, make<GameSprite>},
-    {Kind::TILE_SPECIFIER, make<GameSprite>},
+    {Kind::SPAWNER, make<SpawnerSprite>},
+    {Kind::TILE_SPECIFIER, make<TileSpecifierSprite>},
     {Kind::CANDY_BUTTERFLY, make<CandyButterflySprite>},
     {Kind::CHEESECAKE, make<CheesecakeSprite>},
     {Kind::MATCH_EXPLODER, make<MatchExploderSprite>},
@@ -60,6 +60,7 @@ constexpr struct {
     {Kind::GATE, make<GateSprite>},
     {Kind::ROCK_CANDY, make<RockCandySprite>},
     {Kind::FALLING_ROCK_CANDY, make<CupcakeSprite>},
+    {Kind::PEBBLE, make<PebbleSprite>},
     {Kind::TAFFY, make<TaffySprite>},
     {Kind::SODA, make<SodaSprite>},
     {Kind::MILK, make<MilkSprite>},

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/device/Helpshift.h"
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
@@ -37,6 +38,7 @@ struct Device : testing::Test {
     Phone::asked.clear();
   }
   ~Device() override {
+    Helpshift::end();
     OrvoMobile::end();
     NativePlatform::current = {};
   }
@@ -161,6 +163,146 @@ TEST_F(Device, PlatformsAndTheirNotches) {
   }
   GameConfig::VENDOR = vendor;
   EXPECT_EQ(DeviceInfo::androidDominateVersion(), "10");
+}
+
+// What the phone says of its question is one thing, what the player has chosen since another.
+TEST_F(Device, NotificationsAreAllowedOnceAndForAll) {
+  plugIn();
+  constexpr std::string_view FILE = "com.orvo.orvomobile.notif.perm";
+  using Status = NotificationsPermissionStatus;
+  const struct {
+    const char* kept;
+    int told;
+    bool mayAskAgain, isAllowed;
+    const char *event, *after;
+    int now;
+  } cases[] = {
+      {"", Status::DENIED, false, false, "ON_DENIED", "0", Status::NOT_DETERMINED},
+      {"0", Status::DENIED, true, false, "ON_DENIED", "1", Status::DENIED},
+      {"1", Status::DENIED, false, false, "ON_DENIED", "3", Status::BLOCKED_FOR_APP},
+      {"no number", Status::ALLOWED, false, true, "ON_SUCCESS", "2", Status::ALLOWED},
+      {"2", Status::ALLOWED, true, false, "ON_SUCCESS", "2", Status::DENIED},
+  };
+  std::string heard;
+  for (const auto event : {RegisterNotificationsEvent::ON_SUCCESS, RegisterNotificationsEvent::ON_DENIED})
+    OrvoMobile::addEventListener(event, owner, [&](rt::Event& sent) { heard = sent.type(); });
+  // The phone writes the file by itself, and the fixture's doesn't.
+  const auto answer = [&](const auto& each) {
+    Phone::answers.set("shouldShowRequestPermissionRationale", result(each.mayAskAgain));
+    Phone::answers.set("notificationsAllowed", result(each.isAllowed));
+    const std::string data = rt::writeJson(Value::object({{"status", each.told}}));
+    Phone::current->callGame(
+        "onEventReceived",
+        {rt::writeJson(Value::object({{"Event", "PERMISSION_REQ_FINALIZED"}, {"Data", data}}))});
+  };
+  for (const auto& each : cases) {
+    system.data.remove(FILE);
+    if (*each.kept) system.data.write(FILE, each.kept);
+    Phone::asked.clear();
+    OrvoMobile::registerForNotifications();
+    answer(each);
+    EXPECT_EQ(heard, each.event) << each.kept;
+    const std::string written = "\"" + std::string(each.after) + "\"";
+    EXPECT_NE(Phone::asked.find("writeBytes[" + written), std::string::npos) << each.kept << Phone::asked;
+    system.data.write(FILE, each.after);
+    EXPECT_EQ(OrvoMobile::notificationsPermissionStatus(), each.now) << each.kept;
+  }
+}
+
+TEST_F(Device, ANotificationThatOpenedTheGameReachesLateListeners) {
+  plugIn();
+  Phone::current->callGame("onNotification",
+                           {"LOCAL_NOTIFICATION", R"({"openApp": 1, "userInfo": {"id": "a"}})"});
+  Phone::current->callGame("onNotification", {"LOCAL_NOTIFICATION", Value::object({{"userInfo", "missed"}})});
+  Phone::current->callGame("onOpenURL", {"a link"});
+  std::string heard;
+  OrvoMobile::addEventListener(NotificationEvent::LOCAL_NOTIFICATION, owner,
+                               [&](rt::Event& event) { heard += rt::writeJson(event.data()); });
+  EXPECT_EQ(heard, R"({"openApp":true,"userInfo":{"id":"a"}})");
+  EXPECT_EQ(OrvoMobile::openingNotifications().size(), 1U);
+}
+
+TEST_F(Device, NotificationsHaveChannelsAndALook) {
+  plugIn();
+  Phone::asked.clear();
+  OrvoMobile::createNotificationChannel({"gifts", "Gifts"});
+  OrvoMobile::deleteNotificationChannel("");
+  EXPECT_EQ(Phone::asked,
+            R"(createNotificationChannel["{\"channelId\":\"gifts\",\"channelName\":\"Gifts\"}"] )");
+  EXPECT_TRUE(OrvoMobile::getNotificationChannels().empty());
+  Phone::answers.set("getNotificationChannels", result(R"([{"channelId": "a", "channelName": "A"}])"));
+  EXPECT_EQ(OrvoMobile::getNotificationChannels().at(0).name, "A");
+  Phone::answers.set("getNotificationChannels", result(R"([{"channelId": "a", "channelName": ""}])"));
+  EXPECT_THROW(OrvoMobile::getNotificationChannels(), std::invalid_argument);
+
+  CustomizationParams look;
+  look.addCollapsedParam(CustomParamText("title", "Hello", "#ff0000"));
+  look.setCollapsedLayout("small");
+  look.setCollapsedLayout("large");
+  Value notification = Value::object();
+  look.attachToNotification(notification);
+  EXPECT_EQ(notification["customizationParams"].text(),
+            R"({"collapsed":[{"type":2,"id":"title","value":"Hello","color":"#ff0000"},)"
+            R"({"type":0,"id":"layout","value":"large"}],"expanded":[]})");
+}
+
+std::string refusalOf(const std::function<void()>& call) {
+  try {
+    call();
+  } catch (const std::runtime_error& error) {
+    return error.what();
+  }
+  return "none";
+}
+
+TEST_F(Device, SupportCanBeAskedOnceItsKitHasStarted) {
+  const auto show = [] { Helpshift::show(support::ConversationWindow()); };
+  EXPECT_EQ(refusalOf(show), "Helpshift is not initialized");
+  EXPECT_EQ(refusalOf(&Helpshift::initSDK), "Helpshift is not available");
+  Helpshift::end();
+  Phone::answers.set("isAvailable", result(true));
+  system.modules.add(Helpshift::EXTENSION, "com.quintara.helpshift.HelpshiftLib",
+                     [] { return std::make_unique<Phone>(); });
+  EXPECT_TRUE(Helpshift::isAvailable());
+  EXPECT_EQ(refusalOf(show), "Helpshift is not initialized");
+  Helpshift::initSDK();
+
+  Phone::asked.clear();
+  show();
+  EXPECT_EQ(Phone::asked, R"(showConversation[{"allowContactUs":true,"customData":{"conversationWindow":)"
+                          R"({"contactUsBehaviour":0,"tags":[],"metadata":{},"customIssueFields":{}}}}] )");
+  support::FAQSectionWindow section(7);
+  Phone::asked.clear();
+  Helpshift::show(section);
+  EXPECT_EQ(
+      Phone::asked,
+      R"(showFAQ["wfaqs",{"allowContactUs":false,"customData":{"faqSectionWindow":{"sectionId":7}}}] )");
+  section.conversationWindow.emplace();
+  section.conversationWindow->addTag("new");
+  section.conversationWindow->addTag("new");
+  section.conversationWindow->addCustomIssueField(support::NumberCustomIssueField("coins", 3));
+  section.conversationWindow->addCustomIssueField(support::BooleanCustomIssueField("coins"));
+  const Value config = section.getConfig();
+  EXPECT_TRUE(config["allowContactUs"].boolean());
+  const Value conversation = config["customData"]["conversationWindow"];
+  EXPECT_EQ(conversation["tags"].size(), 1u);
+  EXPECT_EQ(rt::writeJson(conversation["customIssueFields"]),
+            R"({"coins":{"type":"b","key":"coins","value":"false"}})");
+
+  std::string heard;
+  struct Listener : rt::Object {
+    explicit Listener(std::string& heard) : heard(heard) {}
+    void onReply(rt::Event& event) {
+      heard += static_cast<UserRepliedConversationWithMessageEvent&>(event).message;
+    }
+    std::string& heard;
+  } listener(heard);
+  Helpshift::addEventListener<&Listener::onReply>(UserRepliedConversationWithMessageEvent::TYPE, listener);
+  Phone::current->callGame(
+      "onHelpshiftEventReceived",
+      {Value::object({{"type", UserRepliedConversationWithMessageEvent::TYPE}, {"message", "Hi"}})});
+  Phone::current->callGame("onHelpshiftEventReceived", {Value::object({{"type", "another"}})});
+  EXPECT_EQ(heard, "Hi");
 }
 
 }  // namespace

@@ -95,6 +95,19 @@ TEST_F(BoosterBar, TakesPutsBackAndBuys) {
   EXPECT_EQ(press(1), "") << "the level is over";
 }
 
+TEST_F(BoosterBar, IsInSightHoweverTheWindowIsHeld) {
+  open();
+  for (const char* size : {"390 844", "768 1024", "1024 768", "1280 720"}) {
+    game.play({rt::join("resize ", size), "wait 0.3"});
+    const rt::Rect cells = game.singleton().gameController()->view().container().matrixTo(nullptr).bounds(
+        {0, 0, board().width() * GameSprite::CELL, board().height() * GameSprite::CELL});
+    for (const rt::Ref<BoostSlot>& slot : bar->slots())
+      EXPECT_FALSE(cells.contains(slot->bounds(nullptr).centre())) << size;
+    const rt::DisplayObject* goals = game.engine->stage->find("objectivesDisplay_instance_0");
+    EXPECT_FALSE(cells.contains(goals->bounds(nullptr).centre())) << size;
+  }
+}
+
 TEST_F(BoosterBar, ALevelsOwnBoostersLastForSoManyUses) {
   open(rt::Value::list({rt::Value::object(
       {{"type", "unlimited_booster"},

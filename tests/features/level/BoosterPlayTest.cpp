@@ -70,6 +70,72 @@ TEST_F(BoosterPlay, TwoOfAKindDontUseUpASwap) {
   EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 0);
 }
 
+TEST_F(BoosterPlay, ASwipeSwapsNeighbours) {
+  open("swap_anywhere");
+  const GameObject* one = nullptr;
+  const GameObject* other = nullptr;
+  for (const rt::Ref<GameObject>& piece : board().objects()) {
+    const bool isPlain = piece && piece->type() == GameObjectType::MATCH_OBJECT;
+    const GameObject* next = isPlain ? board().getObject(piece->xGrid() + 1, piece->yGrid()) : nullptr;
+    if (next && next->type() == piece->type() && next->color() != piece->color()) {
+      one = piece.get();
+      other = next;
+    }
+  }
+  ASSERT_TRUE(one && other);
+  const int x = one->xGrid();
+  game.driver->step("tap boostSlot_instance_0");
+  game.swipe(*one, *other);
+  EXPECT_TRUE(isPutAway());
+  EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 0);
+  EXPECT_EQ(board().rules().move(), 0);
+  EXPECT_TRUE(one->isDisposed() || one->xGrid() == x + 1);
+}
+
+TEST_F(BoosterPlay, OneThatBeginsAtOnceWaitsForItsBuyer) {
+  open("shuffle_booster", 0);
+  game.play({"tap boostSlot_instance_0", "wait 1", "tap purchase_button", "wait 1", "expect tooltip"});
+  EXPECT_EQ(own().getBooster("booster", "shuffle_booster"), 1);
+  game.driver->step("tap boostSlot_instance_0");
+  EXPECT_TRUE(isPutAway());
+  EXPECT_EQ(own().getBooster("booster", "shuffle_booster"), 0);
+  // It is gone by now; a closed place has something to say, too.
+  EXPECT_FALSE(game.engine->stage->find("tooltip"));
+  game.play({"tap boostSlot_instance_4", "wait 0.3", "expect tooltip"});
+
+  // With a mouse nothing has to be pressed.
+  rt::Stage& stage = *game.engine->stage;
+  const rt::Point slot = *screen()->getBoosterLocation("shuffle_booster") * stage.contentScale();
+  for (const bool isOver : {true, false}) {
+    game.driver->wait(5);
+    stage.touch(rt::TouchPhase::hover, isOver ? slot : rt::Point{1, 1});
+    game.driver->wait(0.3);
+    EXPECT_EQ(static_cast<bool>(stage.find("tooltip")), isOver);
+  }
+}
+
+TEST_F(BoosterPlay, ASpoonLoosensThePaneThatItHits) {
+  open("single_block_breaker");
+  const GameObject& place = plainPiece();
+  const auto make = [&](GameObjectType type, int hits) {
+    const rt::Ref<GameObject> made =
+        GameObjectFactory::createModel(type, place.xGrid(), place.yGrid(), board());
+    made->setData(hits);
+    return made;
+  };
+  const rt::Ref<GameObject> sugar = make(GameObjectType::SUGAR, 3), glass = make(GameObjectType::GLASS, 3);
+  board().addObjects({sugar, glass});
+  game.driver->step("tap boostSlot_instance_0");
+  tapPiece(*sugar);
+  EXPECT_TRUE(isPutAway());
+  EXPECT_EQ(glass->explodeCount, 1);
+  // A match beside the sugar passes a firm pane by.
+  sugar->mark(ADJACENT_MATCH);
+  sugar->explode();
+  EXPECT_EQ(sugar->explodeCount, 1);
+  EXPECT_EQ(glass->explodeCount, 2);
+}
+
 TEST_F(BoosterPlay, OneWithoutWorkIsKept) {
   open("bonus_detonator");
   game.driver->step("tap boostSlot_instance_0");

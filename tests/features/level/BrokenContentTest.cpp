@@ -60,8 +60,9 @@ void copyContent(const std::filesystem::path& from, const std::filesystem::path&
 }
 
 struct BrokenContent : testing::Test {
-  // Earlier tests have left levels behind.
+  // Earlier tests have left levels behind, and later ones mustn't find these.
   BrokenContent() { LevelLoader::reset(); }
+  ~BrokenContent() override { LevelLoader::reset(); }
 
   rt::TestFolder folder;
   rt::Complaints complaints;

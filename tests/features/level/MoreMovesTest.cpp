@@ -43,6 +43,26 @@ TEST_F(MoreMoves, CostCoinsAndComeEachTimeInTheLevel) {
   }
 }
 
+// Whoever is still swiping when the offer comes neither buys nor leaves.
+TEST_F(MoreMoves, AreNotAnsweredInAHurry) {
+  setCoins(100);
+  bool isThere = false;
+  game.bus().on(NotificationType::PRE_FAIL_POPUP, *game.app, [&](rt::Event&) { isThere = true; });
+  comeToTheEnd(false, 0);
+  ASSERT_TRUE(waitFor([&] { return isThere; }));
+  for (int i = 0; i < 2; ++i) {
+    for (const char* name : {"_exitButton", "_keepPlayingButton"}) {
+      const rt::Point place = game.engine->stage->find(name)->bounds(nullptr).centre();
+      game.play({rt::join("tap ", place.x, ' ', place.y)});
+    }
+  }
+  game.play({"wait 1"});
+  EXPECT_EQ(popup(), "PreFailSlider");
+  EXPECT_EQ(user().lollipops(), 100);
+  game.play({"tap _exitButton", "wait 1"});
+  EXPECT_NE(popup(), "PreFailSlider");
+}
+
 TEST_F(MoreMoves, CanBePaidInTheStore) {
   setCoins(3);
   ASSERT_TRUE(runOut());

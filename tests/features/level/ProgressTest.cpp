@@ -2,27 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "logic/BoardMoveMaker.h"
+#include "support/BatteryDies.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
 namespace match {
 namespace {
-
-// What the next start would find. A file that is just being renamed can't be copied.
-void batteryDies(const std::string& data, const std::string& copy) {
-  std::error_code error;
-  do {
-    std::filesystem::remove_all(copy);
-    std::filesystem::copy(data, copy, std::filesystem::copy_options::recursive, error);
-  } while (error);
-}
 
 TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   rt::TestFolder folder;

@@ -119,6 +119,12 @@ TEST_F(Lives, AreTakenByTheFirstMoveAndBroughtBackByAWin) {
   lives->firstMoveMade(true);
   closeFor(10);
   EXPECT_EQ(lives->numLife(), 4) << "the game was closed in a level";
+
+  setLives(5);
+  lives->firstMoveMade(true);
+  bus->dispatchEventWith(NotificationType::EXIT_GAME);
+  wait(300);
+  EXPECT_EQ(lives->numLife(), 5) << "the level was left without an end";
 }
 
 TEST_F(Lives, DecideWhetherALevelBegins) {

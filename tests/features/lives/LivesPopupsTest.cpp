@@ -91,6 +91,11 @@ TEST_F(LivesOnScreen, AreCountedOnTheMap) {
   }
 }
 
+TEST_F(LivesOnScreen, TheGameMayEndWhileTheyAreShown) {
+  run.play({"tap _buttonMain", "wait 1"});
+  EXPECT_EQ(shown(), "OutOfLivesPopUp");
+}
+
 TEST_F(LivesOnScreen, PopupsOfTheConfigComeWhenTheirTimeHasCome) {
   const auto entry = [](const char* condition, const char* className, int once) {
     const auto popup = rt::make<PopupDef>();

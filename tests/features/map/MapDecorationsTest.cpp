@@ -63,6 +63,8 @@ TEST_F(Roadside, StandsByTheButtonsAndGoesWithItsLand) {
            {"sceneObject_goat", R"({"level": 5, "flipped": true})"},
            {"sceneObject_animobject", R"({"level": 5, "layoutName": "MAP_YELLOW_FIREWORK_LAYOUT_NAME",
                                           "layer": "none", "animName": "slowExplode"})"},
+           {"sceneObject_figure", R"({"level": 5, "skeleton": "VLRChests2", "armature": "Chests",
+                                      "animName": "CopperChest", "delay": 1})"},
        }) {
     records.push_back(entry(name, place % 4 * 150 - 225, place / 4 * 160 - 150, data));
     ++place;

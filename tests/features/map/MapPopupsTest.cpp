@@ -77,6 +77,36 @@ TEST_F(MapPopups, ComeOneAfterTheOther) {
   EXPECT_EQ(shown(), "");
 }
 
+// What somebody meets who comes back from a won level: first the road opens, then there's little to close.
+TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
+  const struct {
+    const char *won, *seen;
+  } players[] = {
+      {"1_5", ""}, {"1_12", "DailyRewardPopUp "}, {"2_10", "DailyRewardPopUp PushNoteOptinPopup "}};
+  for (const auto& player : players) {
+    rt::TestFolder folder;
+    const RunningGame run{folder.path(), player.won, 7, "", BuildConfig{.TUTORIAL_ENABLED = false}};
+    GameConfig::DAILY_REWARDS_ENABLED = true;
+    User& user = *run.singleton().user();
+    user.setSeenPrivacyPolicy(true);
+    user.setUserAge(30);
+    run.singleton().gsUser()->ftueComplete();
+    user.unlockAfterWin();
+    user.nextLevel();
+    run.play({"send completeGame", "send closePopups", "send exitGame"});
+    std::string seen;
+    for (int i = 0; i < 80; ++i) {
+      run.play({"wait 0.1"});
+      const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
+      if (!popup) continue;
+      EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "nothing can be touched";
+      seen += popup->getPopupName() + " ";
+      run.play({"wait 1", "key BACK", "wait 1"});
+    }
+    EXPECT_EQ(seen, player.seen) << player.won;
+  }
+}
+
 TEST_F(MapPopups, TheSettingsLeadToThePrivacyPageAndToSupport) {
   std::string opened;
   bool isAsked = false;
@@ -85,7 +115,6 @@ TEST_F(MapPopups, TheSettingsLeadToThePrivacyPageAndToSupport) {
   rt::make<SettingsPopUp>()->displayPopUp();
   run.play({"wait 1", "tap privacy"});
   EXPECT_EQ(opened, GameConfig::PRIVACY_URL);
-  EXPECT_FALSE(run.engine->stage->find("settings_red")) << "nobody answers there";
   run.play({"key BACK", "wait 1"});
   run.singleton().questions().requestSupport.answer(*run.app, [&] { isAsked = true; });
   rt::make<SettingsPopUp>()->displayPopUp();

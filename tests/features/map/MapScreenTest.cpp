@@ -32,6 +32,10 @@ TEST(Map, TheCompanionOpensTheNextLevelOnce) {
     ASSERT_TRUE(button);
     EXPECT_EQ(button->state(), LevelButton::LOCKED) << "it is on its way";
     EXPECT_TRUE(run.engine->stage->find("mapOverlay"));
+    if (way == std::string_view("send nextLevel")) {
+      run.play({"tap 320 480", "wait 0.6"});
+      EXPECT_EQ(button->state(), LevelButton::AVAILABLE) << "a touch lets it run";
+    }
     run.play({"wait 6"});
     EXPECT_EQ(button->state(), LevelButton::AVAILABLE);
     EXPECT_EQ(user.levelUpLevel, "");

@@ -48,9 +48,9 @@ TEST_F(GrantTest, WhatOneRunLeavesOpenTheNextOneCarriesOut) {
   EXPECT_THROW(ledger->pay("purchase/2", PACK), std::runtime_error);
   startAgain();
   EXPECT_EQ(user->lollipops(), 10);
+  EXPECT_TRUE(ledger->pay("gift/2", Value::object({{"coins", 3}}))) << "after what was open";
   ledger->finishOpen();
-  ledger->finishOpen();
-  EXPECT_EQ(user->lollipops(), 510);
+  EXPECT_EQ(user->lollipops(), 513);
   EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 2);
   EXPECT_TRUE(ledger->isPaid("purchase/2"));
 }

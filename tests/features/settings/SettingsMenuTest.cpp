@@ -4,6 +4,7 @@
 
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
+#include "config/ModelManager.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
@@ -55,7 +56,9 @@ TEST_F(LevelScreen, UnfoldsTheFanAndGoesOn) {
   expectLevel("another level below it");
 }
 
-TEST_F(LevelScreen, UnfoldsOnTheMapToo) {
+TEST_F(LevelScreen, UnfoldsOnAMapWhoseSettingsAreNoTab) {
+  ModelManager::instance().getModel(ModelManager::SETTINGS_CONFIG)->clear();
+  run.singleton().user()->setUserAge(30);
   play({"send exitGame", "wait 2"});
   const rt::DisplayObject& button = *run.engine->stage->find("generic_settings");
   const rt::Point middle = button.bounds(run.engine->stage.get()).centre();
@@ -66,7 +69,9 @@ TEST_F(LevelScreen, UnfoldsOnTheMapToo) {
   ASSERT_NE(VSPopUpManager::getCurrentPopUp(), nullptr);
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp()->getPopupName(), "SettingsMenu");
   play({"tap settingsmenu_music_on", "tap settingsmenu_music_off", "tap settingsmenu_sounds_on",
-        "tap settingsmenu_sounds_off", "tap settingsmenu_settings", "wait 1", "tap generic_exit", "wait 1"});
+        "tap settingsmenu_sounds_off", "tap settingsmenu_settings", "wait 1", "tap generic_box_white_dark"});
+  EXPECT_TRUE(run.singleton().questions().areNotificationsDisabled());
+  play({"tap generic_exit", "wait 1"});
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), nullptr);
 }
 

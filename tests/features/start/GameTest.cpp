@@ -29,6 +29,25 @@ TEST(Game, LeadsFromTheIconToTheLevel) {
   EXPECT_EQ(run.singleton().uiManager()->activeScreenID(), ScreenID::GAME_MAIN_SCREEN);
 }
 
+TEST(Game, WhoKnowsTheTitleIsLedToTheMap) {
+  rt::TestFolder folder;
+  std::string waits;
+  for (int start = 0; start < 4; ++start) {
+    const RunningGame run(folder.path());
+    run.driver->wait(1);
+    waits += run.singleton().inited() ? 'n' : 'y';
+    if (start == 3) {
+      EXPECT_TRUE(run.goOn());
+    }
+  }
+  EXPECT_EQ(waits, "yyyn");
+  BuildConfig asks = RunningGame::UNTAUGHT;
+  asks.CONSENT_ENABLED = true;
+  const RunningGame run(folder.path(), {}, 7, {}, asks);
+  run.driver->wait(1);
+  EXPECT_FALSE(run.singleton().inited()) << "nobody has told their age";
+}
+
 TEST(Game, SecondsPassWhileThePlayerIsThere) {
   rt::TestFolder folder;
   const RunningGame run(folder.path());
@@ -80,23 +99,31 @@ TEST(Game, TheBackKeyGoesOneStepBack) {
   EXPECT_FALSE(run.board().interactable()) << "the question holds them";
   run.play({"key BACK"});
   EXPECT_TRUE(run.awaitMove());
+  run.board().shuffling = true;
+  run.play({"key BACK", "key BACK", "wait 0.5"});
+  run.board().shuffling = false;
+  run.play({"wait 1"});
+  EXPECT_EQ(quits, 3) << "once the pieces have their places";
 }
 
 TEST(Game, TellsOnceThatTheDiskIsFull) {
   rt::TestFolder folder;
   const RunningGame run(folder.path());
-  const rt::Value due = rt::Value::object({{"params", rt::Value::object({{"type", "lowStoragePopup"}})}});
+  const auto isTold = [&](const std::string& when) {
+    run.play({when, "wait 1"});
+    const bool is = VSPopUpManager::getCurrentPopUp();
+    if (is) run.play({"key BACK", "wait 1"});
+    return is;
+  };
   gs::Client& services = gs::GS::api();
-  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(due));
+  run.play({"wait 1", "tap _genericButton", "wait 2"});
+  EXPECT_FALSE(isTold("send mapReady2"));
   services.dispatchEventWith(gs::GSEvent::STORAGE_FAILURE);
-  EXPECT_FALSE(VSPopUpManager::getCurrentPopUp()) << "the map shows it";
-  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(rt::Value::object()));
-  EXPECT_TRUE(PersistenceWatcher::popupFlowShow(due));
-  EXPECT_TRUE(VSPopUpManager::getCurrentPopUp());
-  run.play({"wait 1", "key BACK", "wait 1"});
-  EXPECT_FALSE(PersistenceWatcher::popupFlowShow(due));
+  EXPECT_FALSE(isTold("wait 1")) << "on arrival on the map";
+  EXPECT_TRUE(isTold("send mapReady2"));
+  EXPECT_FALSE(isTold("send mapReady2"));
   services.dispatchEventWith(gs::GSEvent::STORE_REACTIVATED);
-  EXPECT_TRUE(VSPopUpManager::getCurrentPopUp());
+  EXPECT_TRUE(isTold("wait 1"));
   EXPECT_FALSE(run.singleton().persistenceWatcher()->isOutOfStorage());
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "features/profile/GSAsyncQueue.h"
@@ -89,10 +91,11 @@ TEST_F(Services, WhoAsksToBeForgottenIsForgottenOnce) {
   EXPECT_EQ(startServices()["outcome"].text(), "started");
   EXPECT_EQ(GSUser::getIdentifier("purchasedAt"), "7");
   engine->system.data.write(InitGameServices::RESET_MARKER, "1");
-  engine->system.data.write("gs-persist.dat", "old");
+  const char* personal[] = {"gs-persist.dat", "events.log.1", "crash.log"};
+  for (const char* file : personal) engine->system.data.write(file, "old");
   EXPECT_TRUE(startServices()["reset"].boolean());
   EXPECT_EQ(GSUser::getIdentifier("purchasedAt"), "");
-  EXPECT_FALSE(engine->system.data.exists("gs-persist.dat"));
+  for (const char* file : personal) EXPECT_FALSE(engine->system.data.exists(file)) << file;
   EXPECT_FALSE(startServices().has("reset"));
 }
 
@@ -110,7 +113,11 @@ TEST_F(Services, GoesOnWithoutItsServer) {
   auto services = rt::make<InitGameServices>(*engine, online, build,
                                              [&](bool success) { outcome = success ? "started" : "alone"; });
   services->execute();
-  for (int i = 0; i < 3000 && outcome.empty(); ++i) engine->frame(0.1);
+  // The network takes its own time.
+  for (int i = 0; i < 3000 && outcome.empty(); ++i) {
+    engine->frame(0.1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   EXPECT_EQ(outcome, "started");
   EXPECT_TRUE(GSUser::syncOp("AppStart", Value::object({{"ts", 1}})));
   EXPECT_FALSE(services->descriptor()["http"]["url"]);

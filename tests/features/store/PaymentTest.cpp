@@ -150,6 +150,19 @@ TEST_F(StoreTest, APromiseHolds) {
   EXPECT_TRUE(user->isPayer());
 }
 
+// After the game was installed anew, the service tells of purchases that nobody here has asked for.
+TEST_F(StoreTest, WhatWasBoughtElsewhereIsGivenAndToldWhole) {
+  open();
+  user->setLollipops(10);
+  Value told;
+  bus->on(NotificationType::PURCHASE_SUCCESS, *bus,
+          [&](rt::Event& event) { told = event.data()["contents"]; });
+  service->request(PACK);
+  wait(2);
+  EXPECT_EQ(user->lollipops(), 90);
+  EXPECT_EQ(told["coins"], 80);
+}
+
 TEST(PaymentInGame, WhatWasPaidAtTheEndOfOneRunComesWithTheNext) {
   const rt::TestFolder folder;
   int coins = 0;

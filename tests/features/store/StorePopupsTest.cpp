@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/GameConfig.h"
+#include "config/ModelManager.h"
 
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
@@ -89,6 +90,35 @@ TEST_F(StorePopupsTest, TellHowElseItEnds) {
     EXPECT_EQ(told, "left ") << end.wait;
   }
   EXPECT_EQ(coins(), before);
+}
+
+TEST_F(StorePopupsTest, OfferWhatIsThereForSomeTimeOnceInARun) {
+  run.singleton().gsUser()->ftueComplete();
+  run.singleton().lifeManager()->infiniteWipe();
+  ObjectDefDictionary& config = *ModelManager::instance().getModel(ModelManager::STORE_TIER_CONFIG);
+  const rt::Value before = config.objects();
+  const auto offerFor = [&](int seconds) {
+    const double now = static_cast<double>(run.engine->clock.epochMilliseconds()) / 1000;
+    rt::Value tiers = before.clone();
+    tiers.set("specialBundleReplacement",
+              rt::Value::list({rt::Value::object({{"sku", "com.orvo.velloran.bundleTier3"},
+                                                  {"startTime", 1},
+                                                  {"endTime", now + seconds},
+                                                  {"minLevel", 0},
+                                                  {"maxLevel", 9999}})}));
+    config.setObjects(tiers);
+    run.singleton().storeManager()->storeTier().refresh();
+    run.play({"send mapReady2", "wait 1"});
+  };
+  offerFor(-10);
+  EXPECT_EQ(popup(), "");
+  offerFor(5);
+  EXPECT_EQ(popup(), "SpecialOfferPopup");
+  run.play({"wait 6"});
+  EXPECT_EQ(popup(), "") << "its time is over";
+  offerFor(60);
+  EXPECT_EQ(popup(), "");
+  config.setObjects(before);
 }
 
 TEST_F(StorePopupsTest, ShowEverythingToWhoeverAsksForMore) {

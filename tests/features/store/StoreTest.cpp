@@ -127,6 +127,7 @@ TEST_F(CoinStoreTest, PricesAreReadAsTheyArePaid) {
                  {"BRL", "R$", " 1.234,56", "R$ 1.234,56", "1.234,56"},
                  {"CHF", "Fr.", " 5.90", "Fr. 5.90", "5.90"},
                  {"JPY", "¥", "800", "¥800", "800"},
+                 {"EGP", "E£", " ١٬٢٣٤٫٥٠", "E£ 1,234.50", "1,234.50"},
                  {"SEK", "", "59,00 kr", "59,00 kr", "59,00"}};
   for (const auto& format : formats) {
     service->products[pack->sku] = {pack->sku, format.currency, format.symbol, format.price};

@@ -22,6 +22,9 @@ struct Analysts : ITracking {
   void trackEvent(std::string_view id, const Value& payload) override {
     heard += std::string(id) + rt::writeJson(payload) + " ";
   }
+  void trackMTX(std::string_view productId, const Value& payload) override {
+    heard += rt::join("MTX ", productId, rt::writeJson(payload), ' ');
+  }
   std::string& heard;
   bool isBroken = false;
 };

@@ -88,8 +88,8 @@ TEST_F(NewPlayer, GetsThroughTheFirstLevels) {
     act();
   }
   EXPECT_EQ(user.unlockedLevelId(), 6);
-  EXPECT_EQ(taught, (std::set<std::string>{"MAP_LEVEL_1", "FTUE_LEVEL_1", "FTUE_LEVEL_2", "LEVEL_BUTTERFLY",
-                                           "LEVEL_APPLE"}));
+  EXPECT_EQ(taught, (std::set<std::string>{"MAP_LEVEL_1", "FTUE_LEVEL_1", "MAP_LEVEL_2", "FTUE_LEVEL_2",
+                                           "LEVEL_BUTTERFLY", "LEVEL_APPLE"}));
   EXPECT_TRUE(user.ftue_completed());
   EXPECT_EQ(complaints, "");
 }

@@ -110,6 +110,7 @@ TEST_F(TutorialManagerTest, LetsGoOfTheGameHoweverItEnds) {
        },
        "tutorialBreak ", 0},
       {"the level is lost", [&] { bus->dispatchEventWith("failGame"); }, "", 0},
+      {"the level is won", [&] { bus->dispatchEventWith("completeGame"); }, "", 0},
       {"skipped", [&] { bus->dispatchEventWith("tutorialSkip"); }, " tutorialComplete ", 1},
   };
   for (const auto& end : ends) {
@@ -151,6 +152,21 @@ TEST_F(TutorialManagerTest, AWinWhileItHoldsTheBoardIsToldOnce) {
   manager->reset();
   EXPECT_EQ(wins, 1);
   EXPECT_TRUE(level.board->paused) << "a won level rests";
+}
+
+// The map is left by the tap that the step asks for.
+TEST_F(TutorialManagerTest, TellsOfTheWayIntoTheFirstLevel) {
+  std::string told;
+  questions.trackEvent.answer(*view, [&told](std::string_view, const rt::Value& values) {
+    if (values.has("step_num")) told += rt::toText(values["step_num"]) + " ";
+  });
+  write(R"({'id':'M','numericId':7,'type':'map','level':1,
+            'start_trigger':{'origin':'tutorial','name':'immediate'},
+            'steps':[{'commands':['say -it tap'],
+                      'next_trigger':{'origin':'notification','name':'requestStartGame'}}]})");
+  EXPECT_EQ(after("mapActivated"), "tap ");
+  after("requestStartGame");
+  EXPECT_EQ(told, "700 ");
 }
 
 TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {

@@ -110,6 +110,11 @@ TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
     view().reset();
     EXPECT_EQ(view().obstacle(), "");
   }
+  // The turned screen no longer shows it.
+  say({"addHole -type rectangle -width 60 -height 60 -position bottomRight -offsetY 200",
+       "showOverlay -type invisible"});
+  EXPECT_EQ(view().obstacle(), "nothing can be touched");
+  view().reset();
   // A popup covers what the step points at.
   say({R"(showOverlay -type board -objects ["3_3"])"});
   game.play({"send confirmQuit", "wait 1"});

@@ -24,9 +24,9 @@ TEST(ConfigText, CommentsGoAndPlacesStay) {
 TEST(TextBook, ReadsBlocksInTheirOrder) {
   TextBook book;
   book.read("a.txt", std::string("# for all\nb\n") + COMPLETE + "  zh_cn   %v0 回家 \n\na\n" + COMPLETE +
-                         "  zh_cn  %v0\n");
+                         "  zh_cn  %v0\\n!\n");
   EXPECT_EQ(book.keys(), (std::vector<std::string>{"b", "a"}));
-  EXPECT_EQ(book.texts("zh_cn"), (std::vector<std::string>{"%v0 回家", "%v0"}));
+  EXPECT_EQ(book.texts("zh_cn"), (std::vector<std::string>{"%v0 回家", "%v0\n!"}));
   EXPECT_EQ(book.texts("es_mx")[0], "%v0 goes home");
 }
 

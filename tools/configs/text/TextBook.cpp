@@ -26,6 +26,13 @@ std::string trimmed(std::string_view text) {
   return std::string(text.substr(first, text.find_last_not_of(" \r") - first + 1));
 }
 
+// "\n" breaks the line.
+std::string broken(std::string text) {
+  for (size_t at = text.find("\\n"); at != std::string::npos; at = text.find("\\n", at))
+    text.replace(at, 2, "\n");
+  return text;
+}
+
 // What the game fills in: "%v0", "%v1".
 std::set<std::string> placeholders(std::string_view text) {
   std::set<std::string> found;
@@ -70,7 +77,7 @@ void TextBook::read(const workshop::fs::path& file, std::string_view text) {
       line = rest;
     }
     if (locales.empty()) throw Fault(file, number, "a text begins with its language, such as en_us");
-    const std::string written = trimmed(line);
+    const std::string written = broken(trimmed(line));
     if (written.empty()) throw Fault(file, number, "there is no text");
     for (const std::string& locale : locales) {
       if (!_blocks.back().emplace(locale, written).second) throw Fault(file, number, locale + " comes twice");

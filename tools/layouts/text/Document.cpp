@@ -166,7 +166,8 @@ class Tree {
     _arguments = Value::list({argument(_item.width), argument(_item.height), argument(""),
                               argument(std::string(font->font)), argument(size), argument(0xFFFFFF)});
     _params.set("autoScale", true);
-    _params.set("touchable", false);
+    // It may be all that there is of a button.
+    if (!_isInButton) _params.set("touchable", false);
   }
 
   void place() {

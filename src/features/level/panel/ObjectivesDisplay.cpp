@@ -36,7 +36,7 @@ ObjectivesDisplay::ObjectivesDisplay(const Board& board, std::string_view mode,
     return;
   }
   const bool inRow = layoutStrategy == HORIZONTAL_CENTER;
-  addObjectives(board, inRow);
+  addObjectives(board, inRow, mode == OPEN);
   inRow ? layOutRow(gap) : centreSlots();
   if (!hasFailed) return;
   addText("still_need", "top");
@@ -52,9 +52,9 @@ void ObjectivesDisplay::addText(std::string_view key, std::string_view align) {
 }
 
 // Those that the layout has no place for get no tile.
-void ObjectivesDisplay::addObjectives(const Board& board, bool inRow) {
+void ObjectivesDisplay::addObjectives(const Board& board, bool inRow, bool isOpen) {
   for (const rt::Ref<LevelRequirementDef>& goal : board.goals) {
-    if (!goal->hasTile()) continue;
+    if (!goal->hasTile() || (isOpen && goal->isComplete())) continue;
     const auto objective = rt::make<RecipeObjective>(goal);
     const std::string slot = std::string(SLOT) + std::to_string(_recipeObjectives.size());
     if (!inRow && !LayoutUtils::initAssetWith(slot, _layout.get(), *this, objective)) return;

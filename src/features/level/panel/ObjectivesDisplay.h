@@ -14,8 +14,8 @@ namespace match {
 // none is. The panel above the board has one, banners show another.
 class ObjectivesDisplay : public BaseUiElement {
  public:
-  // Modes: what is to be done, or what was missing when the level was lost.
-  static constexpr std::string_view NORMAL = "normal", FAILED = "failed";
+  // Modes: what is to be done, only what is still open of it, or what was missing when the level was lost.
+  static constexpr std::string_view NORMAL = "normal", OPEN = "open", FAILED = "failed";
   // The tiles lie where the layout has places for them, or in a row around the middle.
   static constexpr std::string_view OBEY = "Obey", HORIZONTAL_CENTER = "HCenter";
 
@@ -32,7 +32,7 @@ class ObjectivesDisplay : public BaseUiElement {
 
  private:
   void addText(std::string_view key, std::string_view align);
-  void addObjectives(const Board& board, bool inRow);
+  void addObjectives(const Board& board, bool inRow, bool isOpen);
   void layOutRow(int gap);
   void centreSlots();
 

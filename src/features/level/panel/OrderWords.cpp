@@ -28,6 +28,11 @@ std::string OrderWords::of(const std::vector<rt::Ref<LevelRequirementDef>>& goal
   return StringUtil::replace(TextManager().getText("playlevel_body_" + key), {goal.value});
 }
 
+std::string OrderWords::commonKey(const LevelDef* level) {
+  const bool isOrder = level && level->goals.size() > 1;
+  return "playlevel_body_" + (isOrder ? "decorating" : Board::getRealGameType(level));
+}
+
 bool OrderWords::isNearlyDone(const Board& board) {
   double done = 0;
   for (const rt::Ref<LevelRequirementDef>& goal : board.goals)

@@ -28,7 +28,7 @@ void LevelFailedElement::init(bool) {
   showTitle(*_Title);
   _BodyText->setText(reason());
   const auto goals =
-      rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
+      rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::OPEN, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
   goals->setPivot(goals->width() / 2, goals->height() / 2);
   _goals->addChild(goals);
   if (LevelFailedPopup::isStreakAtStake())

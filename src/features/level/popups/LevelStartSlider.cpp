@@ -30,7 +30,8 @@ const rt::Class& LevelStartSlider::type() {
   return type;
 }
 RT_CLASS(LevelStartSlider)
-USES_LAYOUT(LevelStartSlider, "LevelStartPopUpSliderLayout", "epicfiesta", "halloween", "ravell")
+USES_LAYOUT(LevelStartSlider, "LevelStartPopUpSliderLayout", "epicfiesta", "halloween", "ravell", "dravo",
+            "solenne", "pomo")
 USES_LAYOUT(LevelStartSlider, "LevelStartSliderLayout", "objectivesDisplay_instance_0")
 
 // The board can already be studied.
@@ -58,9 +59,7 @@ void LevelStartSlider::init(bool refresh) {
   _layoutSprite->addChild(goals);
   showFriend();
   const std::string order = OrderWords::of(_board.goals);
-  _textBody->setText(order.empty()
-                         ? TextManager().getText("playlevel_body_" + Board::getRealGameType(_board.level()))
-                         : order);
+  _textBody->setText(order.empty() ? TextManager().getText(OrderWords::commonKey(_board.level())) : order);
   const bool isHard = LevelTheme::isHard(_board.level());
   if (isHard) {
     LevelTheme::glow(*_behindDlgFx, 2.5);
@@ -74,9 +73,11 @@ void LevelStartSlider::init(bool refresh) {
 }
 
 void LevelStartSlider::showFriend() {
-  const char* name = _questions.inEpicFiestaMap() ? "epicfiesta"
-                     : GameConfig::HALLOWEEN_MODE ? "halloween"
-                                                  : "ravell";
+  // Whoever stands in the panel above the board: "ani_ravell".
+  const std::string asking = Board::getCharacter(_board.level(), false);
+  const std::string name = _questions.inEpicFiestaMap() ? "epicfiesta"
+                           : GameConfig::HALLOWEEN_MODE ? "halloween"
+                                                        : asking.substr(asking.find('_') + 1);
   DisplayUtils::showOnly(*_characters, name);
   const double place = _characters->x();
   _characters->setX(place - 3 * _characters->width());

@@ -6,6 +6,8 @@
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/ads/PregameVideo.h"
+#include "features/boosters/UnlimitedBoosterTutorial.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/panel/OrderWords.h"
 #include "features/level/popups/PopUpBoosts.h"
@@ -43,7 +45,9 @@ const rt::Class& PlayLevelElement::type() {
                                      .field<&Me::_playLevelTypeImage>("_playLevelTypeImage")
                                      .field<&Me::_mainImage>("_mainImage")
                                      .field<&Me::_boosters>("_boosters")
-                                     .field<&Me::_playButton>("_playButton");
+                                     .field<&Me::_playButton>("_playButton")
+                                     .field<&Me::_videoLayout>("_videoLayout")
+                                     .field<&Me::_playButtonAdsRef>("_playButtonAdsRef");
   return type;
 }
 RT_CLASS(PlayLevelElement)
@@ -58,15 +62,37 @@ void PlayLevelElement::init(bool refresh) {
   if (!refresh) sayOrder(levelType);
   showOrder(levelType);
   showStars();
-  if (_level) _boosters->addChild(rt::make<PopUpBoosts>(*_level));
-  Singleton::instance().viewServices()->toolkit->bounceDown(*_playButton);
+  if (_level) showBoosters(refresh);
+  if (_level && UnlimitedBoosterTutorial::isDue(*_level)) tellOfFreeBoosters();
+  Singleton::instance().viewServices()->toolkit->bounceDown(*_playButton, 0.1, 0, _playButton->scaleX(),
+                                                            _playButton->scaleY());
+}
+
+// A present stands beside the play button, which makes room for it.
+void PlayLevelElement::showBoosters(bool refresh) {
+  const auto boosts = rt::make<PopUpBoosts>(*_level);
+  _boosters->addChild(boosts);
+  const rt::Ref<PregameVideo> present = PregameVideo::offer(*_level, *boosts, refresh);
+  if (!present) return;
+  present->holdBack({_playButton});
+  _videoLayout->addChild(present);
+  _playButton->setPosition(_playButtonAdsRef->x(), _playButtonAdsRef->y());
+  _playButton->setScale(_playButtonAdsRef->scaleX());
+}
+
+// Right above them.
+void PlayLevelElement::tellOfFreeBoosters() {
+  constexpr double WIDTH = 640, HEIGHT = 230;
+  const auto tutorial = rt::make<UnlimitedBoosterTutorial>();
+  tutorial->setPosition(_boosters->x() - WIDTH / 2, _boosters->y() - BoostSlot::HEIGHT / 2 - HEIGHT);
+  _layoutSprite->addChild(tutorial);
 }
 
 void PlayLevelElement::showOrder(const std::string& levelType) {
   const TextManager texts;
-  _playLevelBodyTitle->setText(texts.getText("objective") + ":");
+  _playLevelBodyTitle->setText(texts.getText("playlevel_goal"));
   const std::string order = _level ? OrderWords::of(LevelRequirementDef::readAll(_level->goals)) : "";
-  _playLevelBodyText->setText(order.empty() ? texts.getText("playlevel_body_" + levelType) : order);
+  _playLevelBodyText->setText(order.empty() ? texts.getText(OrderWords::commonKey(_level.get())) : order);
   _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
   DisplayUtils::showOnly(*_mainImage, levelType);
 }

@@ -7,6 +7,7 @@
 #include "controller/GameController.h"
 #include "features/Singleton.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/level/BoosterPlaces.h"
 #include "features/profile/User.h"
 #include "model/types/BoosterType.h"
 #include "view/ViewServices.h"
@@ -60,8 +61,12 @@ void PopUpBoosts::onCreated() {
     addSlot(boost, isMedal ? boost : rt::join(NAME, left),
             isMedal && questions.isMedalLocked(_level.numericId));
   }
-  for (size_t left = MAX_BOOST_SLOTS - std::min(MAX_BOOST_SLOTS, boosts.size()); left > 0; --left)
-    addSlot(BoostSlot::DEFAULT_BOOST, rt::join(NAME, left - 1), true);
+  for (size_t left = MAX_BOOST_SLOTS - std::min(MAX_BOOST_SLOTS, boosts.size()); left > 0; --left) {
+    addSlot(BoostSlot::DEFAULT_BOOST, rt::join(NAME, left - 1), true).closedHint =
+        [&level = _level, place = MAX_BOOST_SLOTS - left] {
+          return BoosterPlaces::closedHint(level, true, place);
+        };
+  }
   lineUp();
   for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
     if (isFree(slot->boost()) && getBoardPregameBoostIndex(slot->boost()) < 0)
@@ -73,7 +78,7 @@ void PopUpBoosts::onCreated() {
   bus.on<&PopUpBoosts::onFreeTimeOver>(NotificationType::RETURN_TO_LIMITED_BOOSTER_LOGIC, *this);
 }
 
-void PopUpBoosts::addSlot(std::string_view boost, const std::string& name, bool isLocked) {
+BoostSlot& PopUpBoosts::addSlot(std::string_view boost, const std::string& name, bool isLocked) {
   const auto slot = rt::make<BoostSlot>(BoostSlot::PREGAME_BOOSTERS,
                                         std::string(isLocked ? BoostSlot::DEFAULT_BOOST : boost), 0,
                                         isLocked ? BoostSlot::Mode::LOCKED : BoostSlot::Mode::NORMAL, true);
@@ -82,6 +87,7 @@ void PopUpBoosts::addSlot(std::string_view boost, const std::string& name, bool 
   slot->on<&PopUpBoosts::onTap>("triggered", *this);
   _boostSlots.push_back(slot);
   addChild(slot);
+  return *slot;
 }
 
 void PopUpBoosts::lineUp() {
@@ -95,7 +101,7 @@ void PopUpBoosts::lineUp() {
 
 void PopUpBoosts::onTap(rt::Event& event) {
   const std::string boost = static_cast<const BoostSlot*>(event.currentTarget())->boost();
-  if (isFree(boost)) return;
+  if (isFree(boost)) return explain(boost);
   const GameQuestions& questions = game().questions();
   _lastBoosterSelected = boost;
   if (boost == MEDAL) {
@@ -106,8 +112,16 @@ void PopUpBoosts::onTap(rt::Event& event) {
     return;
   } else {
     toggleBoostSelected(boost);
+    if (getBoardPregameBoostIndex(boost) >= 0) explain(boost);
   }
   update();
+}
+
+void PopUpBoosts::explain(std::string_view boost) {
+  if (game().questions().isTutorialRunning()) return;
+  for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
+    if (slot->boost() == boost) slot->showHint();
+  }
 }
 
 int PopUpBoosts::getBoardPregameBoostIndex(std::string_view type) const {

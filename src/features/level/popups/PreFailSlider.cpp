@@ -11,6 +11,8 @@
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "controller/GameController.h"
+#include "features/ads/AdFeatureManager.h"
+#include "features/ads/VideoGift.h"
 #include "features/level/panel/ObjectivesDisplay.h"
 #include "features/level/popups/LevelTheme.h"
 #include "features/profile/User.h"
@@ -24,6 +26,8 @@ namespace match {
 namespace {
 
 constexpr double WIDTH = 640, HEIGHT = 520, ICON = 62;
+// Whoever was still playing when it came hasn't meant its buttons.
+constexpr double GRACE = 0.5;
 
 struct Tier {
   std::string_view name, item;
@@ -62,6 +66,7 @@ const rt::Class& PreFailSlider::type() {
           .field<&Me::_behindDlgFx>("_behindDlgFx")
           .field<&Me::_rewardsContainer>("_rewardsContainer")
           .field<&Me::_goals>("_goals")
+          .field<&Me::_videoLayout>("_videoLayout")
           .field<&Me::_titleText>("_titleText")
           .field<&Me::_oomBody>("_oomBody")
           .field<&Me::_coinsText>("_coinsText")
@@ -94,6 +99,10 @@ void PreFailSlider::displayPopUp(Callback actionCallback, TweenMotion, Overlay o
 }
 
 void PreFailSlider::onDisplay() {
+  _singleton.engine().plain.after(GRACE, *this, [this] {
+    _isAwaited = true;
+    if (_layoutSprite) _layoutSprite->setTouchable(true);
+  });
   _notificationDispatcher.dispatchEventWith(NotificationType::PRE_FAIL_POPUP);
   if (_singleton.sessionFlags().soakingAllLevels)
     _singleton.engine().plain.after(0.5, *this, [this] { onEnd(); });
@@ -104,6 +113,7 @@ void PreFailSlider::init(bool refresh) {
   const Look& look = PreFailSlider::look();
   _goals = nullptr;
   buildLayout(look.layout);
+  _layoutSprite->setTouchable(_isAwaited);
   LevelTheme::align(*_layoutSprite, *_bg);
   const bool isHard = LevelTheme::isHard(_board.level());
   if (isHard && look.hasSparks) LevelTheme::glow(*_behindDlgFx, 2.5);
@@ -113,6 +123,7 @@ void PreFailSlider::init(bool refresh) {
   _coinsText->setText(std::to_string(_price));
   showReason(isHard);
   showRewards();
+  if (showAds) showPresent(refresh);
   _keepPlayingButton->on<&PreFailSlider::onKeepPlaying>("triggered", *this);
   _exitButton->on<&PreFailSlider::onEnd>("triggered", *this);
   BaseBannerSlider::init(refresh);
@@ -121,8 +132,8 @@ void PreFailSlider::init(bool refresh) {
 // Why it's worth it: the goals that are left, or kind words.
 void PreFailSlider::showReason(bool isHard) {
   if (_goals) {
-    const auto goals = rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL,
-                                                   ObjectivesDisplay::HORIZONTAL_CENTER, 8);
+    const auto goals =
+        rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::OPEN, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
     goals->setPivot(goals->width() / 2, goals->height() / 2);
     _goals->addChild(goals);
   } else {
@@ -142,9 +153,8 @@ void PreFailSlider::showRewards() {
   for (size_t i = 0; row && i < _tier.size(); ++i) {
     const rt::Value& gift = _tier[i];
     const auto* place = row->child<rt::Container>(rt::join("rew_", i));
-    auto* picture = place->child<rt::Image>("asset");
-    picture->setTexture(_assetManager.getTexture(gift["imageName"].text()));
-    DisplayUtils::resizeToFitBox(ICON, *picture);
+    DisplayUtils::showInBox(ICON, *place->child<rt::Image>("asset"),
+                            _assetManager.getTexture(gift["imageName"].text()));
     place->child<rt::TextField>("amount")->setText(rt::join('+', gift["amount"].integer()));
   }
 }
@@ -173,6 +183,36 @@ void PreFailSlider::showCoins() {
   _userCoinAmount->setText(std::to_string(_singleton.user()->lollipops()));
 }
 
+// ---- Moves for a video
+
+void PreFailSlider::showPresent(bool refresh) {
+  AdFeatureManager& ads = *_singleton.adFeatureManager();
+  _watchAdButton = rt::make<VideoGift>("plus_extra_moves", rt::join('+', ads.getOOMRewardMoves()));
+  _watchAdButton->setName("_watchAdButton");
+  _watchAdButton->on<&PreFailSlider::onAdKeepPlaying>("triggered", *this);
+  _watchAdButton->holdBack({_keepPlayingButton, _exitButton});
+  _videoLayout->addChild(_watchAdButton);
+  if (!refresh) ads.trackOffer(AdFeatureManager::OOM_ZONE);
+}
+
+// The moves come when the board can be seen again.
+void PreFailSlider::onAdKeepPlaying() {
+  if (isOpening()) return _watchAdButton->settle(true);
+  trackClick("keepPlaying");
+  const auto answer = [banner = rt::Weak<PreFailSlider>(this)](bool isSeen) {
+    if (!banner || !banner->isOpen() || banner->isClosing()) return;
+    if (!isSeen) return banner->_watchAdButton->fail();
+    Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+    banner->closePopUp([&bus = banner->_notificationDispatcher] {
+      bus.dispatchEventWith(NotificationType::KEEP_PLAYING, false, rt::Value::object({{"fromAd", true}}));
+    });
+  };
+  if (AdFeatureManager::OOM_AD_CHEAT_ON) return answer(true);
+  _singleton.adVideoManager()->playV4VC(answer, "prefailslider", AdFeatureManager::OOM_ZONE);
+}
+
+// ---- Moves for coins, or none
+
 void PreFailSlider::onKeepPlaying() {
   if (isOpening() || isClosing()) return;
   trackClick("keepPlaying");
@@ -191,7 +231,7 @@ void PreFailSlider::buy() {
 }
 
 void PreFailSlider::onEnd() {
-  if (isOpening() || isClosing()) return;
+  if (isOpening() || isClosing() || !_exitButton->isEnabled()) return;
   onCloseButton();
   _beforeLeaving([banner = rt::Weak<PreFailSlider>(this)] {
     if (banner) banner->closePopUp();

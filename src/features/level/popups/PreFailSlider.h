@@ -9,6 +9,8 @@
 
 namespace match {
 
+class VideoGift;
+
 // Slides over the board when the moves have run out, and sells more of them. It waits for an answer. Each
 // time in a level it costs more and brings more ("desperationTierConfig"). When it has gone, either play goes
 // on or the level is lost: whoever shows it looks at the board.
@@ -21,6 +23,8 @@ class PreFailSlider : public BaseBannerSlider {
   const rt::Class& classInfo() const override { return type(); }
 
   bool isForSale() const { return static_cast<bool>(_item); }
+  // Moves for a video, beside those for coins.
+  bool showAds = false;
 
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;
@@ -41,6 +45,8 @@ class PreFailSlider : public BaseBannerSlider {
   void showReason(bool isHard);
   void showRewards();
   void showCoins();
+  void showPresent(bool refresh);
+  void onAdKeepPlaying();
   void onKeepPlaying();
   void buy();
   void onEnd();
@@ -50,13 +56,16 @@ class PreFailSlider : public BaseBannerSlider {
   const Leave _beforeLeaving;
   // From the second time on in this level, unless the player is new.
   bool _isDesperate = false;
+  // It has been there for a moment, and a touch means it.
+  bool _isAwaited = false;
   rt::Value _tier;
   StoreManager::Item _item;
   int _price = 0;
 
-  rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals;
+  rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals, _videoLayout;
   rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount;
   rt::Ref<rt::Button> _keepPlayingButton, _exitButton;
+  rt::Ref<VideoGift> _watchAdButton;
 };
 
 }  // namespace match

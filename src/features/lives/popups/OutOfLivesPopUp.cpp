@@ -1,26 +1,26 @@
 #include "features/lives/popups/OutOfLivesPopUp.h"
 
 #include "app/NotificationType.h"
+#include "app/StringUtil.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/ads/AdFeatureManager.h"
+#include "features/ads/VideoGift.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "runtime/stage/Image.h"
 #include "ui/buttons/VSScaleButton.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/DynamicPopUp.h"
-#include "ui/popup/NetworkUnavailablePopup.h"
 #include "ui/popup/TitleRibbon.h"
 
 namespace match {
 namespace {
 
 constexpr std::string_view STORE_LAYOUT = "OutOfLivesLayout", LAYOUT = "OutOfLivesLayoutFull";
-// The place where a video is offered.
-constexpr std::string_view ZONE = "OOL";
 constexpr std::string_view LIFE = "life", PURCHASE_ITEM_CONFIRM = "purchase_item_confirm",
                            PURCHASE_COMPLETE = "purchase_complete";
 
@@ -35,7 +35,7 @@ RT_CLASS(OutOfLivesPopUp)
 USES_LAYOUT(OutOfLivesPopUp, STORE_LAYOUT, "generic_popup_bg", "popup_stage", "outoflives_pomo",
             "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
             "outoflives_countdown", "generic_text_bg_mapdark", "generic_coin", "current_currency_text",
-            "outoflives_buttons", "titleribbon_instance", "generic_exit")
+            "outoflives_buttons", "outoflives_buy", "titleribbon_instance", "generic_exit")
 USES_LAYOUT(OutOfLivesPopUp, LAYOUT, "generic_popup_bg_small", "popup_stage", "outoflives_pomo",
             "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
             "outoflives_countdown", "outoflives_full", "outoflives_buttons", "titleribbon_instance",
@@ -109,16 +109,27 @@ void OutOfLivesPopUp::showButtons(bool isSold) {
     buttons.push_back(button.get());
     return button;
   };
-  const auto icon = [&](std::string_view texture) {
-    return VSScaleButton::Look{.icon = _assetManager.getTexture(texture), .padding = 10, .align = "right"};
-  };
-  if (_lives.adVideoLivesAllowed() && _singleton.questions().isVideoReady(ZONE))
-    add("outoflives_video", "watch_video_button", LabelButton::BLUE, icon("generic_heart_plus_1"),
-        &OutOfLivesPopUp::onVideo);
+  const VSScaleButton::Look withCoin{
+      .icon = _assetManager.getTexture("generic_coin"), .padding = 10, .align = "right", .iconScale = 0.7};
+  _present = nullptr;
+  decideOnVideo();
+  if (_isVideoOffered) {
+    _present = rt::make<VideoGift>("generic_heart", texts.getText("watch_video_button"));
+    _present->setName("outoflives_video");
+    _present->setY(frame.height / 2.0);
+    _present->on<&OutOfLivesPopUp::onVideo>("triggered", *this);
+    row->addChild(_present);
+    buttons.push_back(_present.get());
+  }
   if (isSold) {
-    const auto buy =
-        add("outoflives_buy", "buy", LabelButton::GREEN, icon("generic_coin"), &OutOfLivesPopUp::onPurchase);
-    buy->setText(rt::join(texts.getText("buy"), ' ', _singleton.questions().missingLives(), ": ", price()));
+    // Alone it has all the room.
+    VSScaleButton::Look look = withCoin;
+    if (buttons.empty()) look = {&entry("outoflives_buy"), look.icon, 22, "right", 0.8};
+    const auto fillUp =
+        add("outoflives_buy", "lives_fill_up", LabelButton::GREEN, look, &OutOfLivesPopUp::onPurchase);
+    fillUp->setText(StringUtil::replace(texts.getText("lives_fill_up"), {price()}));
+    // Who fills up while the video is on its way would see it for nothing.
+    if (_present) _present->holdBack({fillUp});
   }
   if (buttons.empty())
     add("outoflives_ok", _origin == Origin::GAME && _shownLives > 0 ? "play" : "ok", LabelButton::GREEN, {},
@@ -126,13 +137,24 @@ void OutOfLivesPopUp::showButtons(bool isSold) {
   LayoutUtils::hCenterDisplayObjects(buttons, frame.width);
 }
 
+// Once, for chance has a say in it and the analysts hear of it, but the popup is built anew when the screen
+// turns.
+void OutOfLivesPopUp::decideOnVideo() {
+  if (std::exchange(_decidedFor, _shownLives) == _shownLives) return;
+  constexpr std::string_view ZONE = AdFeatureManager::OOL_ZONE;
+  _isVideoOffered = AdFeatureManager::ForceAds ||
+                    (_lives.adVideoLivesAllowed() && _singleton.questions().isVideoReady(ZONE));
+  if (_isVideoOffered) _singleton.adFeatureManager()->trackOffer(ZONE);
+}
+
 void OutOfLivesPopUp::initListeners() {
   BaseGamePopup::initListeners();
-  _lives.events().on<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
+  _ticks = &_lives.events();
+  _ticks->on<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
 }
 
 void OutOfLivesPopUp::removeListeners() {
-  _lives.events().off<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
+  if (_ticks) _ticks->off<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
   BaseGamePopup::removeListeners();
 }
 
@@ -169,32 +191,28 @@ void OutOfLivesPopUp::goOn() {
 // ---- A life for a video
 
 void OutOfLivesPopUp::onVideo() {
-  if (!_singleton.networkAvailable())
-    return rt::make<NetworkUnavailablePopup>([popup = rt::Weak<OutOfLivesPopUp>(this)] {
-             if (popup) popup->closePopUp();
-           })
-        ->displayPopUp();
-  _singleton.questions().playVideo(ZONE, [popup = rt::Weak<OutOfLivesPopUp>(this)](bool isSeen) {
-    Singleton& singleton = Singleton::instance();
-    if (isSeen) singleton.lifeManager()->addALifeFromVideo();
-    if (isSeen && popup) return popup->onVideoSeen();
-    const TextManager texts;
-    if (!isSeen)
-      rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("view_vid_failure_title"),
-                                                   .body = texts.getText("view_video_failure_1")})
-          ->displayPopUp();
-  });
+  const auto answer = [popup = rt::Weak<OutOfLivesPopUp>(this)](bool isSeen) {
+    if (isSeen) Singleton::instance().lifeManager()->addALifeFromVideo();
+    if (!popup) return;
+    if (isSeen) return popup->onVideoSeen();
+    if (popup->_present) popup->_present->fail();
+  };
+  _singleton.adVideoManager()->playV4VC(answer, _origin == Origin::GAME ? "game" : "map",
+                                        AdFeatureManager::OOL_ZONE);
 }
 
 void OutOfLivesPopUp::onVideoSeen() {
   if (!GameConfig::SHOW_VIDEO_AD_SUCCESS) return goOn();
   const TextManager texts;
-  const auto message = rt::make<DynamicPopUp>(DynamicPopUp::Message{
-      .title = texts.getText("view_vid_success_title"), .body = texts.getText("view_video_complete")});
-  message->callbackOnClose = true;
-  message->beforeOnExit([popup = rt::Weak<OutOfLivesPopUp>(this)] {
+  const auto goOn = [popup = rt::Weak<OutOfLivesPopUp>(this)] {
     if (popup) popup->goOn();
-  });
+  };
+  const auto message = rt::make<DynamicPopUp>(
+      DynamicPopUp::Message{.title = texts.getText("view_vid_success_title"),
+                            .body = texts.getText("view_video_complete"),
+                            .buttons = {{texts.getText("ok"), LabelButton::GREEN, goOn}}});
+  message->callbackOnClose = true;
+  message->beforeOnExit(goOn);
   message->displayPopUp();
 }
 

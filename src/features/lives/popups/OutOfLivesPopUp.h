@@ -8,6 +8,7 @@ namespace match {
 
 class LifeManager;
 class Singleton;
+class VideoGift;
 
 // How many lives there are, and when the next one comes. Who has none left can fill them up for coins, or get
 // one for a video, where the game has these.
@@ -33,6 +34,7 @@ class OutOfLivesPopUp : public BaseGamePopup {
 
  private:
   void showButtons(bool isSold);
+  void decideOnVideo();
   int price() const;
   void onLivesChange();
   void onOk();
@@ -45,9 +47,16 @@ class OutOfLivesPopUp : public BaseGamePopup {
   const Origin _origin;
   Singleton& _singleton;
   LifeManager& _lives;
+  // The game may end while this is open, and the lives before it.
+  rt::Weak<rt::EventDispatcher> _ticks;
   int _shownLives = 0;
+  // A video is offered, or not, to who has so many lives.
+  int _decidedFor = -1;
+  bool _isVideoOffered = false;
   bool _isBuying = false;
   rt::Ref<VSTextField> _countdown;
+  // A life for a video; none when there is no such offer.
+  rt::Ref<VideoGift> _present;
 };
 
 }  // namespace match

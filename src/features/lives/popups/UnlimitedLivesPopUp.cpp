@@ -97,11 +97,12 @@ void UnlimitedLivesPopUp::init(bool refresh) {
 
 void UnlimitedLivesPopUp::initListeners() {
   BaseGamePopup::initListeners();
-  _lives.events().on<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
+  _ticks = &_lives.events();
+  _ticks->on<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
 }
 
 void UnlimitedLivesPopUp::removeListeners() {
-  _lives.events().off<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
+  if (_ticks) _ticks->off<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
   BaseGamePopup::removeListeners();
 }
 

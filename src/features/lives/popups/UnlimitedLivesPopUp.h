@@ -26,6 +26,8 @@ class UnlimitedLivesPopUp : public BaseGamePopup {
   void onGreen() { closePopUp(); }
 
   LifeManager& _lives;
+  // The game may end while this is open, and the lives before it.
+  rt::Weak<rt::EventDispatcher> _ticks;
   rt::Ref<VSTextField> _time;
 };
 

@@ -107,11 +107,12 @@ bool PopupFlowManagerV2::isEligible(const rt::Value& entry) const {
   if (contains(entry["excludedPlaforms"], gs::PlatformUtils::getPlatform())) return false;
   if (!allows("immediateShow") && (!UiKit::instance().popups->isEmpty() || _questions.isPromotionOpen()))
     return false;
-  if (!allows("ignoreAnimations") &&
-      (_questions.isCollectionAnimating() || _questions.areGrulokStarsAnimating()))
+  if (!allows("ignoreAnimations") && (getFlag(ANIMATING_UNLOCK) || _questions.isCollectionAnimating() ||
+                                      _questions.areGrulokStarsAnimating()))
     return false;
   if (!allows("ignoreTutorials") && _questions.isTutorialRunning()) return false;
   if (!allows("ignoreFTUE") && !_user.ftue_completed()) return false;
+  if (_user.unlockedLevelIdPure() < entry["minLevel"].integer()) return false;
   if (!allows("showInEpicFiesta") && _questions.inEpicFiestaMap()) return false;
   return !LevelDef::inGrulok();
 }

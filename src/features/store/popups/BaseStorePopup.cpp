@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
+#include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/UIManager.h"
@@ -14,12 +15,6 @@ namespace {
 
 // A promotion may come after it.
 constexpr PopupFlowManagerV2::Name CLOSED_FLAG = "CrmCoinStoreClosed";
-
-std::string trackedSku(std::string sku) {
-  constexpr std::string_view PREFIX = "com.orvo.velloran.";
-  if (const size_t at = sku.find(PREFIX); at != std::string::npos) sku.erase(at, PREFIX.size());
-  return sku;
-}
 
 }  // namespace
 
@@ -36,6 +31,17 @@ void BaseStorePopup::displayStorePopup(int minAmount, Callback opened) {
   else
     store = rt::make<StorePopUp>(minAmount);
   store->displayPopUp(std::move(opened));
+}
+
+std::string BaseStorePopup::trackedSku(std::string sku) {
+  constexpr std::string_view PREFIX = "com.orvo.velloran.";
+  if (const size_t at = sku.find(PREFIX); at != std::string::npos) sku.erase(at, PREFIX.size());
+  return sku;
+}
+
+std::string BaseStorePopup::timeLeft(double seconds) {
+  if (seconds >= 2 * TimeFormat::SECOND_IN_A_DAY) return TimeFormat::formatTimeDaysShort(seconds);
+  return TimeFormat::formatTime(seconds, TimeFormat::HOURS, true, true);
 }
 
 void BaseStorePopup::initListeners() {

@@ -12,6 +12,10 @@ class BaseStorePopup : public BaseGamePopup {
   const rt::Class& classInfo() const override { return type(); }
   // The store that the settings want, with packs of at least so many coins.
   static void displayStorePopup(int minAmount = 0, Callback opened = {});
+  // A product's id without what all of ours begin with.
+  static std::string trackedSku(std::string sku);
+  // How long an offer still stands: "13 d 5 h", in the last two days "41:05:09".
+  static std::string timeLeft(double seconds);
 
  protected:
   explicit BaseStorePopup(int minAmount) : _minAmount(minAmount) {}

@@ -9,6 +9,7 @@ namespace match {
 
 const rt::Class& BaseStoreRow::type() {
   static const rt::Class& type = rt::Class::define<BaseStoreRow>("match.BaseStoreRow", BaseUiElement::type())
+                                     .field<&BaseStoreRow::_background>("_background")
                                      .field<&BaseStoreRow::_buyButton>("_buyButton")
                                      .field<&BaseStoreRow::_price>("_price")
                                      .field<&BaseStoreRow::_coinAmount>("_coinAmount")
@@ -27,6 +28,12 @@ void BaseStoreRow::onCreated() {
   _buyButton->on("triggered", *this, [this](rt::Event&) {
     UiKit::instance().bus.dispatchEventWith(NotificationType::PURCHASE_TRIGGERED, false, _item);
   });
+}
+
+// Everything else keeps to the left.
+void BaseStoreRow::widen(double extra) {
+  _background->setWidth(_background->width() + extra);
+  _buyButton->setX(_buyButton->x() + extra);
 }
 
 void BaseStoreRow::showHeap(const std::string& texture) {

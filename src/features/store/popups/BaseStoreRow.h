@@ -6,6 +6,7 @@
 #include "features/store/AbstractStoreObject.h"
 #include "runtime/controls/Button.h"
 #include "runtime/stage/Image.h"
+#include "runtime/stage/SizedImage.h"
 #include "runtime/text/TextField.h"
 #include "ui/BaseUiElement.h"
 
@@ -19,6 +20,9 @@ class BaseStoreRow : public BaseUiElement {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  // By so much, with more room between what it holds.
+  virtual void widen(double extra);
+
  protected:
   BaseStoreRow(std::string_view layout, Item item);
   void onCreated() override;
@@ -28,6 +32,7 @@ class BaseStoreRow : public BaseUiElement {
   std::string bonus() const;
 
   const Item _item;
+  rt::Ref<rt::SlicedImage> _background;
   rt::Ref<rt::Button> _buyButton;
   rt::Ref<rt::TextField> _price, _coinAmount;
   rt::Ref<rt::Image> _coinPicture;

@@ -5,6 +5,7 @@
 #include "assets/Fonts.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/boosters/BoosterHint.h"
 #include "features/profile/User.h"
 #include "runtime/stage/Image.h"
 #include "ui/buttons/VSScaleButton.h"
@@ -22,7 +23,7 @@ const rt::Class& PurchaseItemPopUp::type() {
 RT_CLASS(PurchaseItemPopUp)
 USES_LAYOUT(PurchaseItemPopUp, "PurchaseItemLayout", "generic_popup_bg_small", "generic_text_bg_mapdark",
             "sliderCoin", "purchase_currency_text", "generic_box_white", "generic_exit", "purchase_button",
-            "purchase_bg", "purchase_image_instance", "purchase_amount", "purchase_body",
+            "purchase_bg", "purchase_image_instance", "purchase_amount", "purchase_hint", "purchase_body",
             "titleribbon_instance")
 
 void PurchaseItemPopUp::init(bool refresh) {
@@ -41,6 +42,7 @@ void PurchaseItemPopUp::init(bool refresh) {
             true);
   place("purchase_image_instance", picture(_item->asset));
   placeText("purchase_amount", rt::join("x", _item->amount), DIGITS, 46, true);
+  placeText("purchase_hint", BoosterHint::use(_item->name), Fonts::Caption_Size46_Color84253F, 34);
   const std::string body = _item->description.empty() ? "purchase_body" : _item->description;
   placeText(
       "purchase_body",

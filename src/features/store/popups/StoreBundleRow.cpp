@@ -8,7 +8,8 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/store/StoreManager.h"
-#include "model/types/BoosterType.h"
+#include "features/store/popups/BaseStorePopup.h"
+#include "features/store/popups/PackTile.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -35,60 +36,28 @@ void StoreBundleRow::onCreated() {
   _title->setText(TextManager().getText(title.empty() ? _item->display_name : title));
   _coinAmount->setText(std::to_string(_item->data["coins"].integer()));
   showHeap(_item->asset);
-  showTiles();
+  PackTile::show(PackTile::of(*_item), tileGroups());
   showOffer();
 
   const rt::Value special = Singleton::instance().storeManager()->storeTier().getSpecialBundle();
   const bool isSpecial = special && StoreTierDef::skuEqual(special["sku"].text(), _item->sku);
   _timer->setVisible(isSpecial);
   if (!isSpecial) return;
+  // Both lines find room beside the button.
+  constexpr double TIMER = 12;
+  _title->setY(_title->y() - TIMER);
   _endTime = special["endTime"].number();
   UiKit::instance().bus.on<&StoreBundleRow::countDown>(NotificationType::SECOND_PASSED, *this);
   countDown();
 }
 
-std::vector<StoreBundleRow::Tile> StoreBundleRow::tiles() const {
-  std::vector<Tile> tiles;
-  for (const char* kind : {"pregame_boosters", "boosters"}) {
-    for (const auto& [id, amount] : _item->data[kind].members())
-      tiles.push_back(
-          {std::string(BoosterType::getStoreItemTextureName(id)), rt::join("x", amount.integer())});
-  }
-  const auto addTime = [&](const char* name, const char* texture, int unit) {
-    const int amount = _item->data[name].integer();
-    if (amount > 0) tiles.push_back({texture, TimeFormat::formatTimeShowOnly(amount * unit)});
-  };
-  for (const char* name : {"unlimited_rainbow", "unlimited_plus_moves", "unlimited_bomb"})
-    addTime(name, name, 1);
-  addTime("unlimited_lives", "generic_heart_unlimited", TimeFormat::HOUR_IN_SECOND);
-  return tiles;
+std::vector<rt::Container*> StoreBundleRow::tileGroups() const {
+  return {_bundleLayout1.get(), _bundleLayout2.get(), _bundleLayout3.get(), _bundleLayout4.get()};
 }
 
-void StoreBundleRow::showTiles() {
-  const std::vector<Tile> all = tiles();
-  const int count = static_cast<int>(all.size());
-  rt::Container* const groups[] = {_bundleLayout1.get(), _bundleLayout2.get(), _bundleLayout3.get(),
-                                   _bundleLayout4.get()};
-  const auto fitting =
-      std::find_if(groups, std::end(groups) - 1, [&](auto* group) { return group->childCount() >= count; });
-  for (rt::Container* group : groups) group->setVisible(group == *fitting);
-
-  rt::Container& group = **fitting;
-  for (int i = 0; i < group.childCount(); ++i) {
-    auto& tile = dynamic_cast<rt::Container&>(*group.childAt(i));
-    if (i < count) {
-      const Tile& thing = all[static_cast<size_t>(i)];
-      tile.child<rt::Image>("itemImage")->setTexture(_assetManager.getTexture(thing.texture));
-      tile.child<rt::TextField>("amount")->setText(thing.amount);
-      continue;
-    }
-    // The others of its line move to the middle.
-    tile.setVisible(false);
-    for (int other = 0; other < i; ++other) {
-      rt::DisplayObject& neighbour = *group.childAt(other);
-      if (neighbour.y() == tile.y()) neighbour.setX(neighbour.x() + tile.width() / 2);
-    }
-  }
+void StoreBundleRow::widen(double extra) {
+  BaseStoreRow::widen(extra);
+  for (rt::Container* group : tileGroups()) PackTile::widen(*group, extra);
 }
 
 void StoreBundleRow::showOffer() {
@@ -102,7 +71,7 @@ void StoreBundleRow::showOffer() {
 
 void StoreBundleRow::countDown() {
   const double left = std::max(0.0, _endTime - TimeFormat::timestamp(UiKit::instance().engine.clock));
-  _timer->setText(left > 0 ? TimeFormat::formatTime(left, TimeFormat::HOURS, true, true) : "00:00:00");
+  _timer->setText(left > 0 ? BaseStorePopup::timeLeft(left) : "00:00:00");
   if (left > 0) return;
   _buyButton->setEnabled(false);
   UiKit::instance().bus.off<&StoreBundleRow::countDown>(NotificationType::SECOND_PASSED, *this);

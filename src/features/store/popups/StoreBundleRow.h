@@ -12,16 +12,13 @@ class StoreBundleRow : public BaseStoreRow {
   explicit StoreBundleRow(Item item) : BaseStoreRow("StoreBundleRowLayout", std::move(item)) {}
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
+  void widen(double extra) override;
 
  protected:
   void onCreated() override;
 
  private:
-  struct Tile {
-    std::string texture, amount;
-  };
-  std::vector<Tile> tiles() const;
-  void showTiles();
+  std::vector<rt::Container*> tileGroups() const;
   void showOffer();
   void countDown();
 

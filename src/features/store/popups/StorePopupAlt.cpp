@@ -20,6 +20,8 @@ namespace {
 constexpr double WIDTH = 640, HEIGHT = 960, LEAST_HEIGHT = 1138;
 // Smaller than this nobody can read a row: then the page scrolls.
 constexpr double LEAST_ROW_SCALE = 0.75;
+// At both sides of the rows.
+constexpr double MARGIN = 20;
 
 double pageScale() {
   return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
@@ -78,10 +80,12 @@ void StorePopupAlt::showCoins() {
   _coinAmount->setText(std::to_string(Singleton::instance().user()->lollipops()));
 }
 
-// The awning reaches up behind a notch; what is below keeps to the lower edge.
+// The awning reaches up behind a notch; what is below keeps to the lower edge, or to a home bar.
 void StorePopupAlt::arrange() {
-  const double notch = NotchUtil::Y_OFFSET() / pageScale();
-  const double below = LayoutUtils::stageHeight() / pageScale() - HEIGHT;
+  const double pixels = LayoutUtils::contentScaleFactor() * pageScale();
+  const double notch = NotchUtil::Y_OFFSET() / pixels;
+  const double bar = PlatformUtil::safeAreaInset.bottom / pixels;
+  const double below = LayoutUtils::stageHeight() / pageScale() - bar - HEIGHT;
   rt::DisplayObject& awning = *_banner->child("awning");
   const double reach = awning.height() + notch;
   const double width = LayoutUtils::stageWidth() / pageScale();
@@ -95,12 +99,18 @@ void StorePopupAlt::arrange() {
   _storeDisclosure->setVisible(hasPage);
   _storeDisclosure->setY(_storeDisclosure->y() + below);
   const double top = _scrollContainer->y() + notch;
-  const double rest = hasPage ? _storeDisclosure->bounds().y : HEIGHT + below;
+  const double rest = hasPage ? _storeDisclosure->bounds().y : HEIGHT + below + bar;
   const double bottom = _isExtended ? rest : _scrollContainer->y() + _scrollContainer->height() + below;
   _bottomPart->setVisible(!_isExtended);
   _bottomPart->setY(below);
+  _scrollContainer->setX((WIDTH - width) / 2);
+  _scrollContainer->setWidth(width);
   _scrollContainer->setY(top);
   _scrollContainer->setHeight(bottom - top);
+  // The rows run on behind the bar, and the last one comes to rest above it.
+  if (!_isExtended || hasPage) return;
+  auto& lines = dynamic_cast<rt::VerticalLayout&>(*_scrollContainer->layout());
+  lines.setPaddingBottom(lines.paddingBottom() + bar);
 }
 
 void StorePopupAlt::fill() {
@@ -120,7 +130,7 @@ void StorePopupAlt::fill() {
   fit();
 }
 
-// Both pages show rows of one size.
+// Both pages show rows of one size, as wide as the stage allows.
 void StorePopupAlt::fit() {
   const int count = _scrollContainer->childCount();
   if (!_isExtended) {
@@ -131,7 +141,12 @@ void StorePopupAlt::fit() {
                         lines.gap() * std::max(0, count - 1);
     _rowScale = std::clamp(room / std::max(rows, 1.0), LEAST_ROW_SCALE, 1.0);
   }
-  for (int i = 0; i < count; ++i) _scrollContainer->childAt(i)->setScale(_rowScale);
+  const double width = (_scrollContainer->width() - 2 * MARGIN) / _rowScale;
+  for (int i = 0; i < count; ++i) {
+    auto& row = dynamic_cast<BaseStoreRow&>(*_scrollContainer->childAt(i));
+    row.widen(width - row.width());
+    row.setScale(_rowScale);
+  }
 }
 
 void StorePopupAlt::onMore() {

@@ -24,6 +24,9 @@ void StoreRowAlt::onCreated() {
   _infiniteLivesBonus->setVisible(!hours.empty());
   _hourText->setText(hours);
   const std::string deal = _item->data["deal"].text();
+  // A pennant needs the room above the number.
+  constexpr double PENNANT = 9;
+  if (_deal->child(deal)) _coinAmount->setY(_coinAmount->y() + PENNANT);
   for (int i = 0; i < _deal->childCount(); ++i)
     _deal->childAt(i)->setVisible(_deal->childAt(i)->name() == deal);
 }

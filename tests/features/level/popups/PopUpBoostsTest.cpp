@@ -71,6 +71,23 @@ TEST_F(BoostersBefore, OneThatIsBoughtIsChosen) {
   EXPECT_TRUE(game.board().pregameBoosters.empty());
 }
 
+TEST_F(BoostersBefore, FreeOnesAreExplainedOnce) {
+  open(rt::Value::list({"rainbow"}), rt::Value::object());
+  game.play({"tap generic_exit", "wait 1"});
+  game.singleton().user()->setUnlockedLevel("2_9");
+  const auto isExplained = [this] {
+    game.play({"send requestStartGame", "wait 1"});
+    const bool is = game.engine->stage->find("_tutorialButton");
+    game.play({"tap generic_exit", "wait 1"});
+    return is;
+  };
+  EXPECT_FALSE(isExplained()) << "none is free";
+  game.bus().dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED, false,
+                               rt::Value::object({{"boosterName", "unlimited_rainbow"}, {"amount", 600}}));
+  EXPECT_TRUE(isExplained());
+  EXPECT_FALSE(isExplained());
+}
+
 TEST_F(BoostersBefore, OneThatAVideoBringsCostsNothing) {
   open(rt::Value::list({"rainbow"}), rt::Value::object({{"rainbow", 1}}));
   auto* row = dynamic_cast<PopUpBoosts*>(game.engine->stage->find("PopUpBoosts"));

@@ -1,0 +1,158 @@
+#include "features/dailyRewards/DailyRewardCollectPopUp.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/dailyRewards/DailyReward.h"
+#include "features/dailyRewards/DailyRewardManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view GOLD_CHEST = "GoldChest_day7";
+// In seconds: until the lid is up, from one thing to the next, and how long each flies.
+constexpr double LID_UP = 1, NEXT_ITEM = 0.25, FLIGHT = 0.5;
+
+DailyRewardManager& manager() {
+  return *Singleton::instance().dailyRewardManager();
+}
+
+}  // namespace
+
+const rt::Class& DailyRewardCollectPopUp::type() {
+  using Me = DailyRewardCollectPopUp;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardCollectPopUp", BaseUiElement::type())
+          .constructor<int, bool>()
+          .field<&Me::_chestHolder>("_chestHolder")
+          .field<&Me::_confetti>("_confetti")
+          .field<&Me::_collectBtn>("_collectBtn")
+          .field<&Me::_title>("_title")
+          .field<&Me::_comeback>("_comeback");
+  return type;
+}
+RT_CLASS(DailyRewardCollectPopUp)
+USES_LAYOUT(DailyRewardCollectPopUp, "DailyRewardsCollectLayout", "frame", "items", "Items1", "Items2",
+            "Items3", "Items4")
+
+DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained) : _chest(manager().chestOf(day)) {
+  const UIBuilder::Loaded built = buildLayout("DailyRewardsCollectLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  // The light reaches far beyond the frame, which lies where the calendar does.
+  const rt::Rect frame = find("frame")->bounds(this);
+  _layoutSprite->setPosition(_layoutSprite->x() - frame.x, _layoutSprite->y() - frame.y);
+  // It grows out of the chest.
+  setPivot(_chestHolder->x(), _chestHolder->y());
+  setPosition(_chestHolder->x(), _chestHolder->y());
+
+  const rt::Value::List& rewards = manager().rewardsOf(day).items();
+  fillItems(rewards);
+  _title->setText(titleText(rewards));
+  _confetti->setVisible(_chest == GOLD_CHEST);
+  _collectBtn->setVisible(!isExplained);
+  _comeback->setVisible(!isExplained);
+  setTouchable(!isExplained);
+  _collectBtn->on<&DailyRewardCollectPopUp::onCollect>("triggered", *this);
+
+  if (auto* figures = DragonBoneAnimationManager::current()) {
+    figures->queueEmbedSkeleton(std::string(CHEST_ANIMATION_NAME));
+    figures->queueAtlas(std::string(CHEST_ANIMATION_NAME));
+  }
+  _animation = rt::make<DragonBoneObject>("Chests");
+  if (_chest == GOLD_CHEST) _animation->setScale(1.3);
+  _chestHolder->addChild(_animation);
+  if (rt::Armature* armature = _animation->armature())
+    armature->on("soundEvent", *this,
+                 [](rt::Event& event) { Sounds::playSound(Sounds::keyOfClip(event.data().text())); });
+  setVisible(false);
+}
+
+void DailyRewardCollectPopUp::fillItems(const rt::Value::List& rewards) {
+  const size_t count = std::min<size_t>(rewards.size(), TOTAL_CONTAINERS);
+  const std::string name = rt::join("Items", count);
+  const auto& groups = dynamic_cast<rt::Container&>(*find("items"));
+  DisplayUtils::showOnly(groups, name);
+  const auto* group = groups.child<rt::Container>(name);
+  for (size_t i = 0; group && i < count; ++i) {
+    auto& slot = dynamic_cast<rt::Container&>(*group->childAt(static_cast<int>(i)));
+    DailyReward::fillSlot(slot, rewards[i]);
+    slot.setScale(0);
+    _items.emplace_back(&slot);
+  }
+}
+
+std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
+  const TextManager texts;
+  std::string list;
+  for (const rt::Value& reward : rewards) {
+    const std::string& type = reward["type"].text();
+    const std::string own = "store_display_name_" + type;
+    std::string amount = DailyReward::amountText(reward);
+    if (amount.starts_with('+')) amount.erase(0, 1);
+    // "30 min" stays on one line.
+    if (const size_t blank = amount.find(' '); blank != amount.npos) amount.replace(blank, 1, "\u00a0");
+    // Of boosters there is only one name, for one and for many.
+    const bool isMany = reward["bonusType"].text().ends_with("booster") && reward["quantity"].integer() > 1;
+    list += (list.empty() ? "" : ", ") +
+            StringUtil::replace(texts.getText(isMany ? "daily_rewards_items" : "daily_rewards_item"),
+                                {amount, texts.getText(texts.keyExists(own) ? own : "store_" + type)});
+  }
+  return StringUtil::replace(texts.getText("daily_rewards_collected"), {list});
+}
+
+void DailyRewardCollectPopUp::show() {
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  setVisible(true);
+  setScale(0.1);
+  tweens.tween(*this, 0.1).to("scale", 1).ease(rt::Ease::quadIn);
+  _animation->play(_chest, 1);
+  if (_confetti->isVisible()) {
+    const double scale = _confetti->scale();
+    _confetti->setScale(0);
+    tweens.tween(*_confetti, FLIGHT).to("scale", scale).delay(LID_UP).ease(rt::Ease::backOut);
+  }
+  tweens.after(LID_UP, *this, [this] { popItems(); });
+  showTime();
+  on<&DailyRewardCollectPopUp::showTime>("enterFrame", *this);
+}
+
+// Out of the chest, each to its place.
+void DailyRewardCollectPopUp::popItems() {
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  const rt::Point chest = _chestHolder->localToGlobal({0, -120});
+  double wait = 0;
+  for (const auto& item : _items) {
+    const rt::Point place{item->x(), item->y()}, from = item->parent()->globalToLocal(chest);
+    item->setPosition(from.x, from.y);
+    tweens.tween(*item, FLIGHT).to("scale", 1).delay(wait).ease(rt::Ease::backOut);
+    tweens.tween(*item, FLIGHT)
+        .bent({(from.x + place.x) / 2, from.y - 120}, place)
+        .delay(wait)
+        .ease(rt::Ease::quadInOut)
+        .onStart([] { Sounds::playSound(Sounds::SOUND_PIECE_FLYING); });
+    wait += NEXT_ITEM;
+  }
+  tweens.after(wait + FLIGHT, *this, [this] { _isOpened = true; });
+}
+
+void DailyRewardCollectPopUp::showTime() {
+  _comeback->setText(StringUtil::replace(TextManager().getText("daily_rewards_come_back"),
+                                         {manager().getTimeLeftToDailyResetFormatted()}));
+}
+
+void DailyRewardCollectPopUp::onCollect() {
+  UiKit::instance().bus.dispatchEventWith(NotificationType::DAILY_COLLECT_CLOSE_DAILY_POPUP);
+}
+
+void DailyRewardCollectPopUp::hide() {
+  off<&DailyRewardCollectPopUp::showTime>("enterFrame", *this);
+  setVisible(false);
+}
+
+}  // namespace match

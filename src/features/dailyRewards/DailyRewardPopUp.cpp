@@ -1,0 +1,192 @@
+#include "features/dailyRewards/DailyRewardPopUp.h"
+
+#include "app/NotificationType.h"
+#include "app/StringUtil.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/dailyRewards/DailyRewardManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// Its pictures stay once they were needed: it comes again each day.
+constexpr const char* SCENE = "daily_rewards";
+// Behind a chest that opens, and while the chests are spoken of.
+constexpr double DARK = 0.94, DIM = 0.55;
+
+DailyRewardManager& manager() {
+  return *Singleton::instance().dailyRewardManager();
+}
+
+// The whole stage, wherever it lies.
+void cover(rt::DisplayObject& darkness) {
+  const rt::Container& parent = *darkness.parent();
+  const rt::Point corner = parent.globalToLocal({0, 0});
+  const rt::Point end = parent.globalToLocal({LayoutUtils::stageWidth(), LayoutUtils::stageHeight()});
+  darkness.setPivot(0, 0);
+  darkness.setPosition(corner.x, corner.y);
+  darkness.setWidth(end.x - corner.x);
+  darkness.setHeight(end.y - corner.y);
+}
+
+}  // namespace
+
+const rt::Class& DailyRewardPopUp::type() {
+  using Me = DailyRewardPopUp;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardPopUp", BaseGamePopup::type())
+          .constructor<bool>()
+          .field<&Me::_mainPopUp>("_mainPopUp")
+          .field<&Me::_exitBtn>("_exitBtn")
+          .field<&Me::_timerTxt>("_timerTxt")
+          .field<&Me::_darkness1>("_darkness1")
+          .field<&Me::_darkness2>("_darkness2");
+  return type;
+}
+RT_CLASS(DailyRewardPopUp)
+USES_LAYOUT(DailyRewardPopUp, "DailyRewardsLayout", "day1Container", "day2Container", "day3Container",
+            "day4Container", "day5Container", "day6Container", "day7Container")
+
+void DailyRewardPopUp::prepare(Call ready) {
+  FolderAssetLoader* loader = UiKit::instance().loader;
+  if (!loader) return ready();
+  loader->enqueuePermanentScenes({SCENE});
+  loader->loadScenes(*this, std::move(ready));
+}
+
+void DailyRewardPopUp::init(bool refresh) {
+  DailyRewardManager& days = manager();
+  if (!_hasClaimed) days.beginAnewIfOver();
+  _canCollect = days.canCollectDailyReward();
+  Singleton::instance().questions().lowerPopupFlowFlag(DailyRewardManager::TRIGGER_POPUP);
+
+  const UIBuilder::Loaded built = buildLayout("DailyRewardsLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  addChests();
+  _exitBtn->setVisible(!_canCollect || _hasClaimed);
+  _exitBtn->on<&DailyRewardPopUp::onExit>("triggered", *this);
+  for (const auto& darkness : {_darkness1, _darkness2}) {
+    darkness->setVisible(false);
+    darkness->on<&DailyRewardPopUp::onDarkness>("touch", *this);
+  }
+  onFrame();
+  BaseGamePopup::init(refresh);
+  if (refresh && _inTutorial && !_hasClaimed) beginTutorial();
+}
+
+void DailyRewardPopUp::addChests() {
+  const DailyRewardManager& days = manager();
+  for (int day = 1; day <= days.daysAmount(); ++day) {
+    auto* holder = dynamic_cast<rt::Container*>(_mainPopUp->find(rt::join("day", day, "Container")));
+    if (!holder) return;
+    const auto chest = rt::make<DailyReward>(day);
+    chest->setIsCollected(day < days.collectedRewards());
+    chest->setCanCollect(_canCollect && day == days.collectedRewards());
+    chest->openRewardsPopup = [this, day] { openRewardsPopup(day); };
+    holder->addChild(chest);
+  }
+}
+
+void DailyRewardPopUp::centerPopUp() {
+  BaseGamePopup::centerPopUp();
+  for (const auto& darkness : {_darkness1, _darkness2}) cover(*darkness);
+}
+
+void DailyRewardPopUp::initListeners() {
+  BaseGamePopup::initListeners();
+  _notificationDispatcher.on<&DailyRewardPopUp::leave>(NotificationType::DAILY_COLLECT_CLOSE_DAILY_POPUP,
+                                                       *this);
+  _notificationDispatcher.on<&DailyRewardPopUp::onTutorialStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT,
+                                                                *this);
+  on<&DailyRewardPopUp::onFrame>("enterFrame", *this);
+}
+
+void DailyRewardPopUp::removeListeners() {
+  BaseGamePopup::removeListeners();
+  _notificationDispatcher.off<&DailyRewardPopUp::leave>(NotificationType::DAILY_COLLECT_CLOSE_DAILY_POPUP,
+                                                        *this);
+  _notificationDispatcher.off<&DailyRewardPopUp::onTutorialStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT,
+                                                                 *this);
+  off<&DailyRewardPopUp::onFrame>("enterFrame", *this);
+}
+
+void DailyRewardPopUp::onFrame() {
+  DailyRewardManager& days = manager();
+  const bool canCollect = days.canCollectDailyReward();
+  // It was left open until the next chest came, or the clock was set back before this one was opened.
+  if (canCollect != _canCollect && !_hasClaimed && isInitialized()) return refresh();
+  const TextManager texts;
+  std::string text = texts.getText("daily_rewards_start");
+  if (!canCollect)
+    text = StringUtil::replace(texts.getText("daily_rewards_next"), {days.getTimeLeftToNewDailyFormatted()});
+  else if (!days.isDailyRewardMissed())
+    text =
+        StringUtil::replace(texts.getText("daily_rewards_left"), {days.getTimeLeftToDailyResetFormatted()});
+  _timerTxt->setText(text);
+}
+
+void DailyRewardPopUp::openRewardsPopup(int day) {
+  _hasClaimed = true;
+  _collectPopUp = rt::make<DailyRewardCollectPopUp>(day, _tutorial != nullptr);
+  addChildAt(_collectPopUp, _tutorial ? childIndex(*_tutorial) : childCount());
+  _darkness1->setVisible(true);
+  _darkness1->setAlpha(DARK);
+  _darkness2->setVisible(false);
+  _collectPopUp->show();
+  if (_tutorial) manager().tutorialNext();
+}
+
+// The calendar is seen once more, with one chest less.
+void DailyRewardPopUp::leave() {
+  _darkness1->setVisible(false);
+  if (_tutorial) _tutorial->setVisible(false);
+  if (_collectPopUp) _collectPopUp->hide();
+  closePopUp();
+}
+
+void DailyRewardPopUp::onExit() {
+  trackClick("exit");
+  closePopUp();
+}
+
+// Whoever has opened a chest knows how it's done.
+void DailyRewardPopUp::onLeave() {
+  BaseGamePopup::onLeave();
+  if (_hasClaimed) manager().endTutorial();
+}
+
+// ---- The first time
+
+void DailyRewardPopUp::onDisplayPopUpTweenComplete() {
+  BaseGamePopup::onDisplayPopUpTweenComplete();
+  if (_inTutorial && !_hasClaimed) beginTutorial();
+}
+
+void DailyRewardPopUp::beginTutorial() {
+  if (_tutorial) _tutorial->removeFromParent(true);
+  _tutorial = rt::make<DailyRewardTutorial>();
+  _tutorial->setName("tutorialPopup");
+  addChild(_tutorial);
+  manager().startTutorial();
+}
+
+void DailyRewardPopUp::onTutorialStep(rt::Event& event) {
+  const int step = event.data()["step"].integer();
+  if (step == DailyRewardManager::TUTORIAL_END) return leave();
+  const bool isToOpen = step == 2;
+  _darkness1->setVisible(!isToOpen);
+  _darkness1->setAlpha(_collectPopUp ? DARK : DIM);
+  _darkness2->setVisible(isToOpen);
+}
+
+void DailyRewardPopUp::onDarkness(rt::Event& event) {
+  const auto& darkness = *static_cast<const rt::DisplayObject*>(event.currentTarget());
+  const rt::Touch* touch = rt::Touch::on(event, darkness);
+  if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
+  // Nobody misses what lies in the chest by tapping on.
+  const bool isWaiting = &darkness == _darkness2.get() || (_collectPopUp && !_collectPopUp->isOpened());
+  if (_tutorial && !isWaiting) manager().tutorialNext();
+}
+
+}  // namespace match

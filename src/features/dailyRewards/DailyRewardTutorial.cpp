@@ -1,0 +1,41 @@
+#include "features/dailyRewards/DailyRewardTutorial.h"
+
+#include "app/NotificationType.h"
+#include "config/TextManager.h"
+#include "features/dailyRewards/DailyRewardManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// The player is to open the chest, and nothing else goes on.
+constexpr int OPEN_CHEST = 2;
+
+}  // namespace
+
+const rt::Class& DailyRewardTutorial::type() {
+  using Me = DailyRewardTutorial;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardTutorial", BaseUiElement::type())
+          .field<&Me::_tutorialText>("_tutorialText")
+          .field<&Me::_tutorialArrow>("_tutorialArrow");
+  return type;
+}
+RT_CLASS(DailyRewardTutorial)
+USES_LAYOUT(DailyRewardTutorial, "DailyRewardsTutorialsLayout")
+
+DailyRewardTutorial::DailyRewardTutorial() {
+  setTouchable(false);
+  const UIBuilder::Loaded built = buildLayout("DailyRewardsTutorialsLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  UiKit::instance().bus.on<&DailyRewardTutorial::onStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT, *this);
+}
+
+void DailyRewardTutorial::onStep(rt::Event& event) {
+  const int step = event.data()["step"].integer();
+  _tutorialArrow->setVisible(step != OPEN_CHEST);
+  if (step <= DailyRewardManager::TUTORIAL_STEPS)
+    _tutorialText->setText(TextManager().getText(rt::join("daily_rewards_tutorial_line", step)));
+}
+
+}  // namespace match

@@ -1,0 +1,119 @@
+#include "features/inbox/InboxManager.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
+#include "features/tracking/TrackingManager.h"
+
+namespace match {
+namespace {
+
+// So many friends get a life back at once.
+constexpr size_t MOST_FRIENDS = 50;
+
+}  // namespace
+
+InboxManager::InboxManager(const Services& services)
+    : _services(services),
+      _storage(rt::make<SocialMessageStorage>(services.user)),
+      _data(rt::make<InboxDataManager>(services.user, services.rewards, services.ledger, *_storage)),
+      _comeBackRewards(rt::make<ComeBackRewardsManager>(services.user, services.rewards)) {}
+
+void InboxManager::onCreated() {
+  EventDispatcher::onCreated();
+  _data->on(COMPLETE, *this, [this](rt::Event&) { dispatchEventWith(COMPLETE); });
+  const User::Services& player = _services.user.services();
+  player.questions.updateInbox.answer(*this, [this] { updateInbox(); });
+  // Friends may have written while a level was played.
+  player.bus.on<&InboxManager::updateInbox>(NotificationType::MAP_READY, *this);
+}
+
+InboxManager::Messages InboxManager::getLimitedMessage(int num) const {
+  Messages messages;
+  if (rt::Ref<AbstractMessage> first = _comeBackRewards->getInboxMessage()) messages.push_back(first);
+  messages.insert(messages.end(), _data->data().begin(), _data->data().end());
+  if (messages.size() > static_cast<size_t>(num)) messages.resize(static_cast<size_t>(num));
+  return messages;
+}
+
+int InboxManager::count() const {
+  return static_cast<int>(getLimitedMessage(GameConfig::MAX_INBOX).size());
+}
+
+// All gifts are given in one go, and their messages go when that is on the disk.
+void InboxManager::acceptLimitedMessages(const Messages& messages) {
+  const GameQuestions& questions = _services.user.services().questions;
+  int room = questions.missingLives();
+  _reachFullLives = false;
+  Messages accepted;
+  std::vector<RewardsManager::Gift> gifts;
+  for (const rt::Ref<AbstractMessage>& message : messages) {
+    if (!message->isWaiting()) continue;
+    if (message->type == ComeBackRewardsManager::COME_BACK_REWARDS) {
+      _comeBackRewards->tryGetRewards();
+    } else if (message->giftType == AbstractMessage::LIFE && room-- <= 0) {
+      _reachFullLives = true;
+    } else {
+      accepted.push_back(message);
+      gifts.push_back({message->grantId(), message->gift,
+                       [this, &message](const RewardDef& reward) { return recordOf(*message, reward); }});
+    }
+  }
+  const std::vector<RewardsManager::Rewards> given = _services.rewards.grantAll(gifts);
+  std::set<std::string> thanked;
+  for (size_t i = 0; i < accepted.size(); ++i) {
+    const AbstractMessage& message = *accepted[i];
+    // There is no room for it: it waits.
+    if (given[i].empty() && !message.gift.empty()) continue;
+    finish(*accepted[i]);
+    // A friend who sends a life, or asks for one, gets one.
+    const bool isThanked =
+        message.giftType == AbstractMessage::LIFE || message.giftType == AbstractMessage::REQUEST_LIFE;
+    if (isThanked && message.isFromFriend() && thanked.size() < MOST_FRIENDS &&
+        questions.canSendLife(message.sender))
+      thanked.insert(message.sender);
+  }
+  for (const std::string& each : thanked) questions.sendLife(each, [](bool) {});
+  updateInbox();
+}
+
+void InboxManager::finish(AbstractMessage& message) {
+  User& user = _services.user;
+  const GameQuestions& questions = user.services().questions;
+  message.discard();
+  if (!message.gift.empty()) questions.trackEvent(TrackingManager::GAME_BALANCE, {});
+  if (message.giftType == AbstractMessage::SOMBRERO_STREAK) {
+    user.setCurrentStreak(std::max(user.currentStreak(), message.amount()));
+    user.store();
+    questions.trackEvent(TrackingManager::GAME_BONUS, recordOf(message, {.type = message.giftType}));
+  }
+  if (message.giftType == AbstractMessage::UNLOCK_NEXT_EPISODE)
+    questions.helpUnlockEpisode(message.sender, message.data["episode"].integer());
+  if (!message.isFromFriend()) return;
+  questions.trackEvent(
+      TrackingManager::SOCIAL_RECEIVEGIFT,
+      rt::Value::object({{"gift_id", message.giftType}, {"from", message.sender}, {"amount", 1}}));
+  user.services().record.receiveGifts(1);
+}
+
+rt::Value InboxManager::recordOf(const AbstractMessage& message, const RewardDef& reward) const {
+  User& user = _services.user;
+  const bool isCoins = reward.type == "coins";
+  return rt::Value::object(
+      {{"item_id", isCoins && message.sender == AbstractMessage::ADMIN ? "cs_coins" : reward.type},
+       {"item_qty", 1},
+       {"currency_cd", !isCoins             ? ""
+                       : message.isSocial() ? "coins"
+                                            : "lollipops"},
+       {"amount", isCoins ? reward.amount : 0},
+       {"room_id", user.currentLevel()},
+       {"level_cd", user.unlockedLevelId()},
+       {"round_id", _services.rewards.roundId()},
+       {"hc_bal", std::to_string(user.lollipops())}});
+}
+
+}  // namespace match

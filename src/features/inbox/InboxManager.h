@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+
+#include "features/inbox/ComeBackRewardsManager.h"
+#include "features/inbox/InboxDataManager.h"
+#include "features/inbox/SocialMessageStorage.h"
+
+namespace match {
+
+// The player's inbox: gifts and wishes, which are taken one by one or all at once. A gift is on the disk
+// before it's seen, and given once.
+//
+// Whoever wants to give something that the player has to pick up writes a message into the profile
+// (`User::addMessage`): {id, type: "notification", giftType: "coins", body, data: {"amount": 50}}. The id
+// must never come again; the time in milliseconds will do.
+class InboxManager : public rt::EventDispatcher {
+ public:
+  using Messages = InboxDataManager::Messages;
+  // The list has been made anew.
+  static constexpr std::string_view COMPLETE = InboxDataManager::COMPLETE;
+
+  struct Services {
+    User& user;
+    RewardsManager& rewards;
+    GrantLedger& ledger;
+  };
+  explicit InboxManager(const Services& services);
+
+  void keepIn(gs::Persistence& persistence) { _storage->keepIn(persistence); }
+  void updateInbox() { _data->refresh(); }
+  // At most so many; the coins for coming back lead.
+  Messages getLimitedMessage(int num) const;
+  int count() const;
+  // Lives beyond those that are missing stay; `reachFullLives` then says so.
+  void acceptLimitedMessages(const Messages& messages);
+  bool reachFullLives() const { return _reachFullLives; }
+  ComeBackRewardsManager& comeBackRewards() const { return *_comeBackRewards; }
+
+ protected:
+  void onCreated() override;
+
+ private:
+  void finish(AbstractMessage& message);
+  rt::Value recordOf(const AbstractMessage& message, const RewardDef& reward) const;
+
+  Services _services;
+  const rt::Ref<SocialMessageStorage> _storage;
+  const rt::Ref<InboxDataManager> _data;
+  const rt::Ref<ComeBackRewardsManager> _comeBackRewards;
+  bool _reachFullLives = false;
+};
+
+}  // namespace match

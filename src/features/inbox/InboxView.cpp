@@ -1,0 +1,107 @@
+#include "features/inbox/InboxView.h"
+
+#include <algorithm>
+
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/inbox/MailRowItemRenderer.h"
+#include "ui/popup/DynamicPopUp.h"
+
+namespace match {
+namespace {
+
+// How long a gift rises.
+constexpr double RISE = 0.6;
+
+void tellOfFullLives() {
+  const TextManager texts;
+  rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("askforlives_title"),
+                                               .body = texts.getText("mail_lives_full")})
+      ->displayPopUp();
+}
+
+}  // namespace
+
+InboxView::InboxView(Parts parts, std::function<void(int count)> shown)
+    : _parts(std::move(parts)), _shown(std::move(shown)), _inbox(*Singleton::instance().inboxManager()) {}
+
+void InboxView::onCreated() {
+  Object::onCreated();
+  _parts.list->setRowFactory([] { return rt::make<MailRowItemRenderer>(); });
+  _parts.list->setSelectable(false);
+  _parts.list->on<&InboxView::onRow>("triggered", *this);
+  _parts.acceptAll->on("triggered", *this, [this](rt::Event&) { accept(InboxManager::Messages(_messages)); });
+  _inbox.on<&InboxView::reload>(InboxManager::COMPLETE, *this);
+  reload();
+}
+
+void InboxView::reload() {
+  _messages = _inbox.getLimitedMessage(GameConfig::MAX_INBOX);
+  rt::Value rows = rt::Value::list();
+  for (const rt::Ref<AbstractMessage>& message : _messages) rows.push(message);
+  // Who takes one from the middle stays there.
+  const double place = _parts.list->scrollY();
+  _parts.list->setData(rows);
+  _parts.list->setScrollY(place);
+  _parts.mail->setVisible(count() > 0);
+  _parts.empty->setVisible(count() == 0);
+  if (_shown) _shown(count());
+}
+
+void InboxView::onRow(rt::Event& event) {
+  for (auto* at = dynamic_cast<rt::DisplayObject*>(event.target()); at; at = at->parent()) {
+    const auto* row = dynamic_cast<MailRowItemRenderer*>(at);
+    if (row) return accept({row->data().instance<AbstractMessage>()});
+  }
+}
+
+std::vector<InboxView::Flight> InboxView::flightsOf(const InboxManager::Messages& messages) const {
+  std::vector<Flight> flights;
+  for (int i = 0; i < count(); ++i) {
+    const auto* row = dynamic_cast<MailRowItemRenderer*>(_parts.list->rowOf(i));
+    const rt::Ref<AbstractMessage>& message = _messages[static_cast<size_t>(i)];
+    if (!row || std::find(messages.begin(), messages.end(), message) == messages.end()) continue;
+    const rt::Image& shown = row->giftPicture();
+    const auto picture = rt::make<rt::Image>(shown.texture());
+    picture->setPivot(shown.pivotX(), shown.pivotY());
+    picture->setScale(shown.scaleX());
+    const rt::Point place = shown.localToGlobal({shown.pivotX(), shown.pivotY()});
+    const rt::Point here = _parts.mail->parent()->globalToLocal(place);
+    picture->setPosition(here.x, here.y);
+    picture->setTouchable(false);
+    flights.push_back({message, picture});
+  }
+  return flights;
+}
+
+void InboxView::start(const Flight& flight, double delay) const {
+  constexpr double HEIGHT = 110, GROWTH = 1.7, FADE = 0.25;
+  rt::Image& picture = *flight.picture;
+  _parts.mail->parent()->addChild(flight.picture);
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  tweens.tween(picture, RISE)
+      .delay(delay)
+      .by("y", -HEIGHT)
+      .to("scale", picture.scaleX() * GROWTH)
+      .ease(rt::Ease::cubicOut);
+  tweens.tween(picture, FADE).delay(delay + RISE - FADE).to("alpha", 0).then([&picture] {
+    picture.removeFromParent(true);
+  });
+}
+
+void InboxView::accept(const InboxManager::Messages& messages) {
+  const std::vector<Flight> flights = flightsOf(messages);
+  const int before = count();
+  _inbox.acceptLimitedMessages(messages);
+  if (count() < before) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+  double delay = 0;
+  for (const Flight& flight : flights) {
+    if (!flight.message->isWaiting()) start(flight, std::exchange(delay, delay + 0.08));
+  }
+  if (_inbox.reachFullLives())
+    UiKit::instance().engine.plain.after(delay > 0 ? RISE : 0, *this, [] { tellOfFullLives(); });
+}
+
+}  // namespace match

@@ -1,0 +1,102 @@
+#include "features/inbox/SocialMessageStorage.h"
+
+#include <algorithm>
+
+#include "config/GameConfig.h"
+#include "features/inbox/AbstractMessage.h"
+#include "features/profile/User.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view ADMIN_GIFT = "adminGift";
+constexpr std::string_view OF_FRIENDS[] = {AbstractMessage::LIFE, AbstractMessage::REQUEST_LIFE,
+                                           AbstractMessage::UNLOCK_NEXT_EPISODE,
+                                           AbstractMessage::HELP_UNLOCK_NEXT_EPISODE};
+constexpr std::string_view OF_ADMINS[] = {"coins",
+                                          "booster",
+                                          "pregame_booster",
+                                          "unlimited_lives",
+                                          "costume",
+                                          "unlimited_booster",
+                                          AbstractMessage::SOMBRERO_STREAK};
+
+template <class List>
+bool contains(const List& list, std::string_view type) {
+  return std::find(std::begin(list), std::end(list), type) != std::end(list);
+}
+
+// As it's kept, or absent: what a message claims to give counts only where its sender may give it. Nobody
+// gets anything from themselves.
+rt::Value checked(const rt::Value& message, std::string_view ownId) {
+  const std::string sender = message["fromId"].isNone() ? "" : rt::toText(message["fromId"]);
+  const bool isGift = message["type"] == ADMIN_GIFT;
+  const bool isNobody = sender.empty() || sender == AbstractMessage::ADMIN;
+  if (!message["data"].isObject() || message["id"].isNone() || isGift != isNobody ||
+      (!isNobody && sender == ownId))
+    return {};
+  rt::Value kept = message.clone();
+  rt::Value data = kept["data"];
+  kept.set("id", rt::toText(message["id"]));
+  kept.set("fromId", isGift ? AbstractMessage::ADMIN : sender);
+  if (isGift) {
+    data.set("type", data["subType"]);
+    data.set("amount", data["quantity"]);
+  } else {
+    data.set("amount", 1);
+  }
+  const std::string& type = data["type"].text();
+  return contains(OF_FRIENDS, type) || (isGift && contains(OF_ADMINS, type)) ? kept : rt::Value();
+}
+
+}  // namespace
+
+void SocialMessageStorage::populate(std::function<void()> changed) {
+  const GameQuestions& questions = _user.services().questions;
+  const int room = GameConfig::MAX_INBOX - static_cast<int>(_requests.size());
+  if (_isAsking || room <= 0 || !questions.fetchMessages.isAnswered()) return;
+  _isAsking = true;
+  questions.fetchMessages(room,
+                          [self = rt::Weak<SocialMessageStorage>(this), changed](const rt::Value& messages) {
+                            if (!self) return;
+                            self->_isAsking = false;
+                            if (messages.size() == 0) return;
+                            self->take(messages);
+                            changed();
+                          });
+}
+
+void SocialMessageStorage::take(const rt::Value& messages) {
+  const std::string ownId = _user.services().questions.socialId();
+  rt::Value ids = rt::Value::list();
+  for (const rt::Value& message : messages.items()) {
+    if (_requests.size() >= static_cast<size_t>(GameConfig::MAX_INBOX)) break;
+    if (!message["id"].isNone()) ids.push(message["id"]);
+    const rt::Value kept = checked(message, ownId);
+    if (!kept) continue;
+    if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {
+      _requests.set(kept["id"].text(), kept);
+      continue;
+    }
+    // Three are enough.
+    const int times = std::clamp(kept["data"]["amount"].integer(), 1, 3);
+    for (int i = 0; i < times; ++i) _user.addUnlockEpisodeHelper(kept);
+  }
+  if (storeNow()) _user.services().questions.forgetMessages(ids);
+}
+
+bool SocialMessageStorage::remove(std::string_view id) {
+  if (!_requests.remove(id)) return false;
+  store();
+  return true;
+}
+
+rt::Value SocialMessageStorage::persist(std::string_view) {
+  return rt::Value::object({{"requests", _requests}});
+}
+
+void SocialMessageStorage::recover(std::string_view, uint32_t, const rt::Value& blob) {
+  if (blob["requests"].isObject()) _requests = blob["requests"].clone();
+}
+
+}  // namespace match

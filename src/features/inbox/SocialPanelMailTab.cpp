@@ -1,0 +1,51 @@
+#include "features/inbox/SocialPanelMailTab.h"
+
+#include <algorithm>
+
+#include "features/panel/SocialPanelButton.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// Below the panel's title, and around the button.
+constexpr double Y = 122, GAP = 12;
+
+}  // namespace
+
+const rt::Class& SocialPanelMailTab::type() {
+  using Tab = SocialPanelMailTab;
+  static const rt::Class& type = rt::Class::define<Tab>("match.SocialPanelMailTab", SocialPanelTab::type())
+                                     .constructor<std::string, std::string>()
+                                     .field<&Tab::_mail>("_mail")
+                                     .field<&Tab::_empty>("_empty")
+                                     .field<&Tab::_list>("_list")
+                                     .field<&Tab::_shadow>("_shadow")
+                                     .field<&Tab::_acceptAllButton>("_acceptAllButton");
+  return type;
+}
+RT_CLASS(SocialPanelMailTab)
+USES_LAYOUT(SocialPanelMailTab, "SocialPanelMailLayout")
+
+void SocialPanelMailTab::addSelfToLayout(rt::Container& mainLayout) {
+  SocialPanelTab::addSelfToLayout(mainLayout);
+  const rt::DisplayObject& paper = *mainLayout.find("back_panel");
+  setPosition(paper.x() + (paper.width() - _list->width()) / 2, Y);
+  const double room = roomHeight(), buttonHeight = _acceptAllButton->height();
+  _acceptAllButton->setY(room - buttonHeight / 2 - GAP);
+  _list->setHeight(room - buttonHeight - 2 * GAP);
+  _shadow->setY(_list->height() - _shadow->height() / 2);
+  on("enterFrame", *this, [this](rt::Event&) { showEnd(); });
+  _empty->setY((room - _empty->height()) / 4);
+  _view = rt::make<InboxView>(InboxView::Parts{_mail, _empty, _list, _acceptAllButton}, [this](int count) {
+    if (SocialPanelButton* button = tabButton()) button->notifyButton(count);
+  });
+}
+
+// The last message is seen whole.
+void SocialPanelMailTab::showEnd() {
+  const double below = _list->maxScrollY() - _list->scrollY();
+  _shadow->setAlpha(std::clamp(below / _shadow->height(), 0.0, 1.0));
+}
+
+}  // namespace match

@@ -1,0 +1,96 @@
+#include "features/panel/SocialPanelButton.h"
+
+#include "assets/Fonts.h"
+#include "features/panel/SocialPanel.h"
+#include "features/panel/SocialPanelTab.h"
+
+namespace match {
+namespace {
+
+// Half of the gap to the next button, and as far as the strip behind them reaches.
+constexpr rt::Rect REACH{-20, -SocialPanel::BUTTON_SPACER / 2, SocialPanel::STD_BUTTON_WIDTH + 40,
+                         SocialPanel::STD_BUTTON_HEIGHT + SocialPanel::BUTTON_SPACER};
+constexpr double BADGE_OVERHANG = 5, NUMBER_WIDTH = 30, LONG_NUMBER_WIDTH = 33, NUMBER_HEIGHT = 30;
+constexpr int MOST = 99;
+
+}  // namespace
+
+const rt::Class& SocialPanelButton::type() {
+  static const rt::Class& type =
+      rt::Class::define<SocialPanelButton>("match.SocialPanelButton", rt::Button::type());
+  return type;
+}
+RT_CLASS(SocialPanelButton)
+
+SocialPanelButton::SocialPanelButton(const std::string& textureName, SocialPanel* panel, SocialPanelTab* tab)
+    : _upTexture(UiKit::instance().assets.getTexture(textureName)),
+      _openTexture(UiKit::instance().assets.getTexture(textureName + "_open")),
+      _face(rt::make<rt::Image>(_upTexture)),
+      _panel(panel),
+      _tab(tab) {
+  setName(textureName);
+  _face->setWidth(SocialPanel::STD_BUTTON_WIDTH);
+  _face->setHeight(SocialPanel::STD_BUTTON_HEIGHT);
+  addChild(_face);
+  on<&SocialPanelButton::onTriggered>("triggered", *this);
+}
+
+SocialPanelButton::~SocialPanelButton() = default;
+
+void SocialPanelButton::notifyButton(int amount) {
+  if (!_notificationBg) {
+    _notificationBg = rt::make<rt::Image>(UiKit::instance().assets.getTexture("notification_bg"));
+    _notificationBg->setWidth(NOTIFICATION_WIDTH);
+    _notificationBg->setHeight(NOTIFICATION_HEIGHT);
+    _notificationBg->setPosition(-BADGE_OVERHANG, -BADGE_OVERHANG);
+    addChild(_notificationBg);
+  }
+  if (_notificationNumber) std::exchange(_notificationNumber, nullptr)->removeFromParent(true);
+  _notificationBg->setVisible(amount != 0);
+  if (!amount) return;
+  const bool isLong = amount > MOST;
+  const double width = isLong ? LONG_NUMBER_WIDTH : NUMBER_WIDTH;
+  _notificationNumber =
+      rt::make<VSTextField>(width, NUMBER_HEIGHT, isLong ? "99+" : std::to_string(amount),
+                            std::string(Fonts::Digits_Size42_ColorWhite_StrokeBrown_FixedWidth),
+                            NUMBER_HEIGHT * 0.8, 0xFFFFFF, false, true);
+  _notificationNumber->setAutoScale(true);
+  _notificationNumber->setTouchable(false);
+  _notificationNumber->setPosition((NOTIFICATION_WIDTH - width) / 2 - BADGE_OVERHANG,
+                                   (NOTIFICATION_HEIGHT - NUMBER_HEIGHT) / 2 - BADGE_OVERHANG);
+  addChild(_notificationNumber);
+}
+
+void SocialPanelButton::updateButton() {
+  _face->setTexture(_tab && _tab->isOpen() && _openTexture ? _openTexture : _upTexture);
+}
+
+SocialPanel* SocialPanelButton::socialPanel() const {
+  return _panel.get();
+}
+
+SocialPanelTab* SocialPanelButton::socialPanelTab() const {
+  return _tab.get();
+}
+
+void SocialPanelButton::setSocialPanel(SocialPanel* panel) {
+  _panel = panel;
+}
+
+void SocialPanelButton::setSocialPanelTab(SocialPanelTab* tab) {
+  _tab = tab;
+}
+
+rt::DisplayObject* SocialPanelButton::hitTest(rt::Point point, bool forTouch) {
+  return mayHit(point, forTouch) && REACH.contains(point) ? this : nullptr;
+}
+
+void SocialPanelButton::onTriggered() {
+  if (!_panel || !_tab) return;
+  if (_tab->isOpen())
+    _panel->close();
+  else
+    _panel->openToTab(*_tab);
+}
+
+}  // namespace match

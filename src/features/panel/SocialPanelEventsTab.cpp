@@ -1,0 +1,124 @@
+#include "features/panel/SocialPanelEventsTab.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/panel/SocialPanelButton.h"
+#include "features/panel/SocialPanelEventRow.h"
+#include "runtime/core/Failure.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// The rows are as wide as the paper.
+constexpr double X = 150, Y = 140;
+
+// Parts the rows by what their players may expect.
+class SocialPanelEventLabelRow : public BaseUiElement {
+ public:
+  SocialPanelEventLabelRow(uint32_t color, std::string text) : _color(color), _label(std::move(text)) {
+    setUsingOriginalSizeFunction(true);
+  }
+  static const rt::Class& type() {
+    using Row = SocialPanelEventLabelRow;
+    static const rt::Class& type =
+        rt::Class::define<Row>("match.SocialPanelEventLabelRow", BaseUiElement::type())
+            .field<&Row::_banner>("_banner")
+            .field<&Row::_text>("_text");
+    return type;
+  }
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void onCreated() override {
+    BaseUiElement::onCreated();
+    buildLayout("SocialPanelEventsLabelRow");
+    _banner->setColor(_color);
+    _text->setText(_label);
+  }
+
+ private:
+  const uint32_t _color;
+  const std::string _label;
+  rt::Ref<rt::Quad> _banner;
+  rt::Ref<rt::TextField> _text;
+};
+RT_CLASS(SocialPanelEventLabelRow)
+USES_LAYOUT(SocialPanelEventLabelRow, "SocialPanelEventsLabelRow")
+
+}  // namespace
+
+const rt::Class& SocialPanelEventsTab::type() {
+  static const rt::Class& type =
+      rt::Class::define<SocialPanelEventsTab>("match.SocialPanelEventsTab", SocialPanelTab::type())
+          .constructor<std::string, std::string>();
+  return type;
+}
+RT_CLASS(SocialPanelEventsTab)
+USES_LAYOUT(SocialPanelEventsTab, "SocialPanelEventsLayout", "scrollContainer", "no_event_text",
+            "more_event_text")
+
+void SocialPanelEventsTab::addSelfToLayout(rt::Container& mainLayout) {
+  SocialPanelTab::addSelfToLayout(mainLayout);
+  setPosition(X, Y);
+  _scrollContainer = dynamic_cast<rt::ScrollContainer*>(_layoutSprite->find("scrollContainer"));
+  _noEventText = _layoutSprite->find("no_event_text");
+  _moreEventText = _layoutSprite->find("more_event_text");
+  _scrollContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
+  _scrollContainer->setHeight(roomHeight() - _scrollContainer->y());
+  initContents();
+  rt::EventDispatcher& bus = UiKit::instance().bus;
+  bus.on<&SocialPanelEventsTab::initContents>(NotificationType::CRM_SALE_UPDATED, *this);
+  bus.on<&SocialPanelEventsTab::initContents>(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS, *this);
+}
+
+void SocialPanelEventsTab::clear() {
+  _scrollContainer->removeChildren(0, -1, true);
+}
+
+void SocialPanelEventsTab::initContents() {
+  std::vector<EventRow> rows;
+  for (LiveFeature* feature : Singleton::instance().liveFeatures()) {
+    rt::Failure::guard("an event of the side panel", [&] {
+      if (std::optional<EventRow> row = feature->getSocialPanelEventRowData())
+        rows.push_back(std::move(*row));
+    });
+  }
+  showRows(rows);
+}
+
+void SocialPanelEventsTab::showRows(const std::vector<EventRow>& rows) {
+  clear();
+  _contentsCount = static_cast<int>(std::count_if(rows.begin(), rows.end(), [](const EventRow& row) {
+    return row.status != EventRow::Status::IN_PROGRESS;
+  }));
+  if (SocialPanelButton* button = tabButton()) button->notifyButton(_contentsCount);
+
+  const bool isShort = rows.size() < CURRENT_CAP_FOR_SCROLL;
+  _noEventText->setVisible(rows.empty());
+  _moreEventText->setVisible(isShort && !rows.empty());
+  _scrollContainer->setVerticalPolicy(isShort ? rt::ScrollPolicy::off : rt::ScrollPolicy::automatic);
+  if (!UiKit::instance().loader->sceneExists("social_panel")) return;
+  rt::Failure::guard("the rows of the events", [&] {
+    using Status = EventRow::Status;
+    addRows(rows, Status::UNCLAIMED, "social_panel_unclaimed_event", UNCLAIMED_COLOR);
+    addRows(rows, Status::NEW_EVENT, "social_panel_new_event", NEW_EVENTS_COLOR);
+    addRows(rows, Status::IN_PROGRESS, "social_panel_in_progress_event", IN_PROGRESS_COLOR);
+  });
+}
+
+void SocialPanelEventsTab::addRows(const std::vector<EventRow>& rows, EventRow::Status status,
+                                   std::string_view label, uint32_t color) {
+  bool hasLabel = false;
+  for (const EventRow& row : rows) {
+    if (row.status != status) continue;
+    if (!std::exchange(hasLabel, true))
+      _scrollContainer->addChild(rt::make<SocialPanelEventLabelRow>(color, TextManager().getText(label)));
+    _scrollContainer->addChild(rt::make<SocialPanelEventRow>(row, *this));
+  }
+}
+
+}  // namespace match

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "runtime/controls/Button.h"
+#include "ui/popup/BaseGamePopup.h"
+
+namespace match {
+
+class RatingsManager;
+
+// How does the player like the game? Five stars lead to the store, fewer to a few reasons to choose from.
+class RatingPopup : public BaseGamePopup {
+ public:
+  static constexpr int MOST = 5;
+
+  explicit RatingPopup(RatingsManager& ratingManager);
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void init(bool refresh = false) override;
+  void initListeners() override;
+  void removeListeners() override;
+
+ private:
+  rt::Button& star(int number) const;
+  void choose(int stars);
+  void showStars();
+  void onClose();
+  void onGoRank();
+  void onGoSurvey();
+  void onOtherClosed() { closePopUp(); }
+  void click(std::string_view what) const;
+
+  RatingsManager& _ratingManager;
+  const double _startTime;
+  int _chosen = 0;
+  rt::Ref<rt::Container> _stars;
+  rt::Ref<rt::TextField> _subTitle;
+  rt::Ref<rt::Button> _closeBtn, _goRankBtn, _goSurveyBtn;
+};
+
+}  // namespace match

@@ -1,0 +1,212 @@
+#include "features/rewards/RewardsManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "features/lives/LifeManager.h"
+#include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
+#include "features/tracking/TrackingManager.h"
+#include "model/types/BoosterType.h"
+#include "runtime/core/Log.h"
+
+namespace match {
+namespace {
+
+using Duration = RewardDef::Duration;
+
+constexpr std::string_view COINS = "coins", LIFE = "life", UNLIMITED_LIVES = "unlimited_lives",
+                           COSTUME = "costume", RANDOM = "random";
+// Events whose records differ from all others.
+constexpr std::string_view SEASON = "glaze_pass", BOSS = "grulok_event";
+
+// What isn't a booster.
+constexpr struct {
+  std::string_view type, content, picture;
+} THINGS[] = {{COINS, "coins", "generic_coin"},
+              {LIFE, "life", "generic_heart"},
+              {UNLIMITED_LIVES, "unlimited_lives", "generic_heart_unlimited"},
+              {COSTUME, "costume_part", "pomo_costume_any"},
+              {"random_piece_chest", "costume_part:any", "mapChest2"},
+              {"mystery_tower_key", "mystery_tower_key", "mystery_tower_key"}};
+
+Duration inMilliseconds(std::chrono::duration<double> time) {
+  return std::chrono::duration_cast<Duration>(time);
+}
+
+bool isUnlimitedBooster(std::string_view type) {
+  return BoosterType::boosterKind(type) == type;
+}
+
+// The analysts know two of the free boosters by older names.
+std::string_view trackedName(std::string_view type) {
+  if (type == BoosterType::UNLIMITED_PLUS_MOVES) return "unlimited_plus_extra_moves";
+  if (type == BoosterType::UNLIMITED_BOMB) return "unlimited_bomb_breaker";
+  return type;
+}
+
+}  // namespace
+
+// Without an occurrence it would never be paid again, which nobody would notice in time.
+std::string Occasion::id() const {
+  if (!occurrence) throw std::invalid_argument(source + " pays without saying when");
+  return rt::join(source, '/', occurrence, '/', tier);
+}
+
+RewardsManager::RewardsManager(const Services& services)
+    : _services(services),
+      _random(
+          static_cast<int32_t>(services.user.services().clock.epochMilliseconds() % RandomUtil::MODULUS)) {}
+
+Duration RewardsManager::livesTime(double value, LivesUnit unit) const {
+  switch (unit) {
+    case LivesUnit::MILLISECONDS:
+      return Duration(static_cast<int64_t>(value));
+    case LivesUnit::MINUTES:
+      return inMilliseconds(std::chrono::duration<double, std::ratio<60>>(value));
+    case LivesUnit::TIER:
+      value = _services.lives.getInfiniteTime(static_cast<int>(value));
+      break;
+    case LivesUnit::HOURS:
+      break;
+  }
+  return inMilliseconds(std::chrono::duration<double, std::ratio<3600>>(value));
+}
+
+RewardDef RewardsManager::rewardOf(std::string_view type, const rt::Value& value, LivesUnit unit) {
+  RewardDef reward;
+  reward.type = type;
+  for (const auto& thing : THINGS) {
+    if (thing.type != type) continue;
+    reward.imageName = thing.picture;
+    reward.content = thing.content;
+    reward.amount = type == COSTUME ? 1 : value.integer();
+    if (type == COSTUME) reward.content += ':' + value.text();
+    if (type == UNLIMITED_LIVES) reward.time = livesTime(value.number(), unit);
+    // What counts in minutes comes from somebody who tells of it.
+    if (type == UNLIMITED_LIVES && unit == LivesUnit::MINUTES) reward.content += ":gift";
+    return reward;
+  }
+  if (type == BoosterType::LINE_BREAKER)
+    reward.type = _random.select(2) ? BoosterType::ROW_BREAKER : BoosterType::COLUMN_BREAKER;
+  if (type == RANDOM)
+    reward.type =
+        BoosterType::NEW_STORABLE_BOOSTERS[_random.select(BoosterType::NEW_STORABLE_BOOSTERS.size())];
+  reward.imageName = BoosterType::getStoreItemTextureName(reward.type);
+  if (isUnlimitedBooster(reward.type)) {
+    reward.content = "unlimited_booster:" + reward.type;
+    reward.time = std::chrono::seconds(value.integer());
+  } else {
+    reward.content = rt::join(BoosterType::boosterKind(reward.type), ':', reward.type);
+    reward.amount = value.integer();
+  }
+  return reward;
+}
+
+RewardsManager::Rewards RewardsManager::generateRewardsArray(const rt::Value& rewardsData, LivesUnit unit) {
+  Rewards rewards;
+  const auto add = [&](std::string_view type, const rt::Value& value) {
+    RewardDef reward = rewardOf(type, value, unit);
+    const bool isKept = _services.ledger.isKept(rt::Value::object({{reward.content, 1}}));
+    if (isKept && reward.quantity() > 0) rewards.push_back(std::move(reward));
+  };
+  for (const auto& [type, value] : rewardsData.members()) {
+    if (type == RANDOM) {
+      for (int i = 0; i < value.integer(); ++i) add(type, 1);
+    } else if (value.has("rewardType")) {
+      // A pool may name its costumes as it likes.
+      add(COSTUME, value["rewardName"]);
+    } else if (value.isList()) {
+      for (const rt::Value& each : value.items()) add(type, each);
+    } else {
+      add(type, value);
+    }
+  }
+  return rewards;
+}
+
+std::vector<RewardsManager::Rewards> RewardsManager::grantAll(const std::vector<Gift>& gifts) {
+  std::vector<Rewards> given(gifts.size());
+  std::vector<std::string> ids;
+  rt::Value contents = rt::Value::object();
+  for (size_t i = 0; i < gifts.size(); ++i) {
+    const std::string& id = gifts[i].id;
+    if (_services.ledger.isPaid(id) || std::find(ids.begin(), ids.end(), id) != ids.end()) continue;
+    for (const RewardDef& reward : gifts[i].promised)
+      if (_services.ledger.addFitting(contents, reward.content, reward.quantity()))
+        given[i].push_back(reward);
+    if (!given[i].empty()) ids.push_back(id);
+  }
+  if (ids.empty() || !_services.ledger.payAll(ids, contents)) return std::vector<Rewards>(gifts.size());
+  const GameQuestions& questions = _services.user.services().questions;
+  for (size_t i = 0; i < gifts.size(); ++i) {
+    for (const RewardDef& reward : given[i]) {
+      if (reward.content.find("booster:") != std::string::npos)
+        _services.user.addSeenStorableBooster(reward.type);
+      questions.trackEvent(TrackingManager::GAME_BONUS, gifts[i].recordOf(reward));
+    }
+  }
+  return given;
+}
+
+int RewardsManager::balance(const RewardDef& reward) const {
+  const GameQuestions& questions = _services.user.services().questions;
+  const bool isPregame = reward.content.starts_with("pregame_");
+  return (isPregame ? questions.pregameBoosters() : questions.boosters())[reward.type].integer();
+}
+
+int RewardsManager::roundId() const {
+  const User::Services& player = _services.user.services();
+  return player.record.getAttemptsForLevel(_services.user.currentLevelId() - 1,
+                                           player.questions.epicFiestaEvent());
+}
+
+RewardsManager::Rewards RewardsManager::claimRewards(const Occasion& occasion, const Rewards& promised,
+                                                     std::string_view eventKey) {
+  return grant({occasion.id(), promised,
+                [&](const RewardDef& reward) { return recordOf(reward, occasion.source, eventKey); }});
+}
+
+bool RewardsManager::isClaimed(const Occasion& occasion) const {
+  return _services.ledger.isPaid(occasion.id());
+}
+
+rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eventType,
+                                   std::string_view eventKey) const {
+  User& user = _services.user;
+  const GameQuestions& questions = user.services().questions;
+  const bool isCoins = reward.type == COINS, isLives = reward.type == UNLIMITED_LIVES;
+  const bool isTimed = reward.time.count() != 0;
+  const std::string name = rt::join(eventKey, '_', reward.type);
+  std::string item = name;
+  rt::Value record = rt::Value::object(
+      {{"source", eventKey}, {"item_qty", isTimed || isCoins ? 1 : reward.amount}, {"bundle_id", name}});
+  if (eventKey == SEASON) {
+    record.set("event_id", rt::join(SEASON, '_', questions.seasonPassId()));
+    record.set("pass", questions.hasSeasonPass() ? 1 : 0);
+  } else if (eventKey == BOSS && !isCoins) {
+    record.set("event_id", questions.grulokTrackingId());
+  } else {
+    item = rt::join(eventKey, '_', trackedName(reward.type));
+    record.set("event_id", eventType);
+    record.set("level_cd", user.unlockedLevelId());
+    if (!isTimed || isLives) {
+      record.set("room_id", user.currentLevel());
+      record.set("hc_bal", std::to_string(user.lollipops()));
+    }
+  }
+  if (isLives) record.set("bundle_id", eventKey == SEASON ? record["event_id"] : rt::Value(eventKey));
+  if (isCoins) {
+    record.remove("bundle_id");
+    record.set("currency_cd", COINS);
+    record.set("amount", reward.amount);
+    if (eventKey != SEASON) record.set("round_id", roundId());
+  } else if (!isTimed) {
+    record.set("item_bal", balance(reward));
+  }
+  if (const size_t at = item.find("__"); at != std::string::npos) item.erase(at, 1);
+  record.set("item_id", item);
+  return record;
+}
+
+}  // namespace match

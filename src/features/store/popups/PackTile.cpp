@@ -1,0 +1,100 @@
+#include "features/store/popups/PackTile.h"
+
+#include <algorithm>
+#include <map>
+
+#include "config/TimeFormat.h"
+#include "features/boosters/BoosterHint.h"
+#include "model/types/BoosterType.h"
+#include "runtime/controls/Button.h"
+#include "runtime/stage/Image.h"
+#include "runtime/text/TextField.h"
+#include "ui/UiKit.h"
+#include "ui/buttons/ButtonTooltip.h"
+
+namespace match {
+namespace {
+
+void fill(rt::Button& button, const PackTile& thing) {
+  button.child<rt::Image>("itemImage")->setTexture(UiKit::instance().assets.getTexture(thing.texture));
+  button.child<rt::TextField>("amount")->setText(thing.amount);
+  button.on("triggered", button, [&button, hint = thing.hint](rt::Event& event) {
+    event.stopPropagation();
+    ButtonTooltip::show(button, hint);
+  });
+}
+
+struct Line {
+  std::vector<rt::Button*> shown;
+  // Where the last one is, shown or not.
+  double right = 0;
+};
+
+// Those in which something is shown; that always stands at the left.
+std::vector<Line> linesOf(rt::Container& group) {
+  std::map<double, Line> lines;
+  for (int i = 0; i < group.childCount(); ++i) {
+    auto& tile = dynamic_cast<rt::Button&>(*group.childAt(i));
+    Line& line = lines[tile.y()];
+    line.right = tile.x();
+    if (tile.isVisible()) line.shown.push_back(&tile);
+  }
+  std::vector<Line> shown;
+  for (const auto& [y, line] : lines) {
+    if (!line.shown.empty()) shown.push_back(line);
+  }
+  return shown;
+}
+
+void stretch(const std::vector<rt::Button*>& line, double extra) {
+  const double share = extra / static_cast<double>(line.size());
+  for (size_t i = 0; i < line.size(); ++i) {
+    rt::Button& tile = *line[i];
+    tile.setX(tile.x() + static_cast<double>(i) * share);
+    tile.childAt(0)->setWidth(tile.childAt(0)->width() + share);
+    for (int part = 1; part < tile.childCount(); ++part)
+      tile.childAt(part)->setX(tile.childAt(part)->x() + share / 2);
+  }
+}
+
+}  // namespace
+
+std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
+  std::vector<PackTile> tiles;
+  for (const char* kind : {"pregame_boosters", "boosters"}) {
+    for (const auto& [id, amount] : pack.data[kind].members())
+      tiles.push_back({std::string(BoosterType::getStoreItemTextureName(id)), rt::join("x", amount.integer()),
+                       BoosterHint::use(id)});
+  }
+  const auto addTime = [&](const char* name, const char* texture, int unit) {
+    const int amount = pack.data[name].integer();
+    if (amount > 0)
+      tiles.push_back({texture, TimeFormat::formatTimeShowOnly(amount * unit), BoosterHint::free(name)});
+  };
+  for (const char* name : {"unlimited_rainbow", "unlimited_plus_moves", "unlimited_bomb"})
+    addTime(name, name, 1);
+  addTime("unlimited_lives", "generic_heart_unlimited", TimeFormat::HOUR_IN_SECOND);
+  return tiles;
+}
+
+void PackTile::show(const std::vector<PackTile>& tiles, const std::vector<rt::Container*>& groups) {
+  const int count = static_cast<int>(tiles.size());
+  const auto fitting = std::find_if(groups.begin(), groups.end() - 1,
+                                    [&](const rt::Container* group) { return group->childCount() >= count; });
+  for (rt::Container* group : groups) group->setVisible(group == *fitting);
+
+  rt::Container& group = **fitting;
+  for (int i = 0; i < group.childCount(); ++i) {
+    auto& tile = dynamic_cast<rt::Button&>(*group.childAt(i));
+    tile.setVisible(i < count);
+    if (i < count) fill(tile, tiles[static_cast<size_t>(i)]);
+  }
+  // What the hidden ones leave free belongs to their line.
+  for (const Line& line : linesOf(group)) stretch(line.shown, line.right - line.shown.back()->x());
+}
+
+void PackTile::widen(rt::Container& group, double extra) {
+  for (const Line& line : linesOf(group)) stretch(line.shown, extra);
+}
+
+}  // namespace match

@@ -1,0 +1,68 @@
+#include "features/tracking/TrackingConfig.h"
+
+#include "app/Logging.h"
+#include "app/device/OrvoMobile.h"
+#include "config/BuildConfig.h"
+#include "config/GameConfig.h"
+
+namespace match {
+namespace {
+
+// The pages that the game can run on don't say who shows them.
+constexpr std::string_view NO_BROWSER = "No external interface";
+
+// What the phone is asked for, and the name under which the analysts know it.
+struct Fact {
+  const char *name, *source;
+};
+constexpr Fact PHONE[] = {{"deviceFamily", "deviceFamily"},
+                          {"deviceModel", "deviceModel"},
+                          {"macAddress", "macAddress"},
+                          {"ziru", "ziru"}};
+constexpr Fact APPLE[] = {
+    {"os", "systemVersion"}, {"idfv", "lastIdentifierForVendor"}, {"idfa", "advertisingIdentifier"}};
+constexpr Fact ANDROID[] = {{"os", "osVersion"}, {"androidId", "androidId"}, {"abi", "abi"}};
+
+template <size_t N>
+void add(rt::Value& data, const rt::Value& phone, const Fact (&facts)[N]) {
+  for (const Fact& fact : facts) data.set(fact.name, phone[fact.source]);
+}
+
+}  // namespace
+
+std::string_view TrackingConfig::currentPlatform() {
+  const std::string& vendor = GameConfig::VENDOR;
+  return vendor == VendorFlag::APPLE    ? IOS_PLATFORM
+         : vendor == VendorFlag::GOOGLE ? ANDROID_PLATFORM
+         : vendor == VendorFlag::AMAZON ? AMAZON_PLATFORM
+                                        : FACEBOOK_PLATFORM;
+}
+
+const std::string& TrackingConfig::appId() {
+  const std::string_view platform = currentPlatform();
+  return platform == IOS_PLATFORM       ? ANALYTICS_IOS_KEY
+         : platform == ANDROID_PLATFORM ? ANALYTICS_ANDROID_KEY
+         : platform == AMAZON_PLATFORM  ? ANALYTICS_AMAZON_KEY
+                                        : ANALYTICS_FACEBOOK_KEY;
+}
+
+rt::Value TrackingConfig::initData(const std::string& system) {
+  rt::Value data = rt::Value::object();
+  const std::string_view platform = currentPlatform();
+  if (platform != FACEBOOK_PLATFORM) {
+    const rt::Value phone = OrvoMobile::deviceInfo();
+    platform == IOS_PLATFORM ? add(data, phone, APPLE) : add(data, phone, ANDROID);
+    add(data, phone, PHONE);
+    return data;
+  }
+  const auto isOn = [&](const char* name) { return system.find(name) != std::string::npos; };
+  if (!isOn("Windows") && !isOn("Mac") && !isOn("Linux"))
+    Logging::trace("[TrackingConfig]", "Platform could not be detected");
+  const rt::Value user = GameConfig::PAGE_PARAMETERS["fb_user_id"];
+  data.set("facebookId", user ? user : rt::Value(0));
+  data.set("platformName", system);
+  for (const char* fact : {"browserName", "browserVersion"}) data.set(fact, NO_BROWSER);
+  return data;
+}
+
+}  // namespace match

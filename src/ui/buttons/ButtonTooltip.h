@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "runtime/stage/Container.h"
+
+namespace match {
+
+// Says in a small bubble what a thing is for. It stands over the thing, or below where there is no room, and
+// goes by itself or with the next touch. There is one at a time.
+class ButtonTooltip : public rt::Container {
+ public:
+  using Text = std::function<std::string()>;
+
+  static void show(rt::DisplayObject& button, std::string text);
+  static void hide();
+  // Shows it to those who have a mouse as soon as that is over the button.
+  static void join(rt::DisplayObject& button, Text text);
+
+  ButtonTooltip(rt::DisplayObject& button, std::string text) : _button(&button), _text(std::move(text)) {}
+
+ protected:
+  void onCreated() override;
+
+ private:
+  void onTouch(rt::Event& event);
+  void leave();
+
+  rt::Weak<rt::DisplayObject> _button;
+  const std::string _text;
+};
+
+}  // namespace match

@@ -1,0 +1,93 @@
+// The presents that a video opens, with a finger on the screen.
+
+#include "assets/Sounds.h"
+#include "config/ModelManager.h"
+#include "features/ads/AdFeatureManager.h"
+#include "features/ads/TestAdService.h"
+#include "features/level/LevelFixture.h"
+
+namespace match {
+namespace {
+
+using Outcome = TestAdService::Outcome;
+
+struct VideoOffers : LevelFixture {
+  VideoOffers() {
+    singleton().user()->setUserAge(30);
+    singleton().user()->setUnlockedLevel("1_15");
+    game.play({"clock +259200"});
+  }
+  Singleton& singleton() const { return game.singleton(); }
+  LifeManager& lives() const { return *singleton().lifeManager(); }
+  bool has(const char* name) const { return game.engine->stage->find(name); }
+  void watch(Outcome outcome, const char* present) const {
+    singleton().adService().outcome = outcome;
+    game.play({rt::join("tap ", present), "wait 0.5"});
+    EXPECT_EQ(game.popup() == "TestVideoPopUp", outcome != Outcome::NEVER);
+    EXPECT_EQ(Sounds::musicManager().isMuted(), outcome != Outcome::NEVER);
+    EXPECT_TRUE(Sounds::isMusicOn()) << "the next start has music again, even if the game is killed now";
+    game.driver->wait(11);
+    EXPECT_NE(game.popup(), "TestVideoPopUp");
+    EXPECT_FALSE(Sounds::musicManager().isMuted());
+  }
+  void watchInVain(const char* present) const {
+    for (const Outcome outcome : {Outcome::CANCELLED, Outcome::FAILED, Outcome::NEVER}) {
+      watch(outcome, present);
+      if (game.popup() == "DynamicPopUp") game.play({"tap dynamic_button_0", "wait 1"});
+    }
+  }
+};
+
+TEST_F(VideoOffers, ALifeForThoseWhoHaveNone) {
+  game.play({"send exitGame", "wait 2"});
+  lives().infiniteWipe();
+  lives().setNumLife(0);
+  game.play({"send requestStartGame", "wait 1"});
+  ASSERT_EQ(game.popup(), "OutOfLivesPopUp");
+  watchInVain("outoflives_video");
+  EXPECT_EQ(lives().numLife(), 0);
+  watch(Outcome::SEEN, "outoflives_video");
+  EXPECT_EQ(lives().numLife(), 1);
+  game.play({"tap dynamic_button_0", "wait 1"});
+  EXPECT_EQ(game.popup(), "PlayLevelPopup") << "on to the level";
+}
+
+TEST_F(VideoOffers, MovesForThoseWhoHaveNearlyWon) {
+  game.wantsMoreMoves = true;
+  // For everybody, not for most.
+  rt::Value chances = ModelManager::instance().data(ModelManager::ADS_OOM_CONFIG)["mainMap"];
+  chances.set("nonPayerProbability", 100);
+  for (const rt::Ref<LevelRequirementDef>& goal : board().goals) goal->current = goal->value - 1;
+  board().rules().setMove(board().limit->value - 1);
+  swipe();
+  ASSERT_TRUE(waitFor([this] { return game.popup() == "PreFailSlider"; }));
+  game.driver->wait(2);
+  ASSERT_TRUE(has("_watchAdButton"));
+  watchInVain("_watchAdButton");
+  EXPECT_EQ(game.popup(), "PreFailSlider");
+  watch(Outcome::SEEN, "_watchAdButton");
+  EXPECT_EQ(game.popup(), "");
+  EXPECT_EQ(board().rules().moveLeft(), 3);
+  EXPECT_TRUE(board().rules().playing());
+}
+
+TEST_F(VideoOffers, ABoosterForThoseWhoHaveLost) {
+  singleton().user()->setCurrentLevel("1_15");
+  for (int i = 0; i < 2; ++i) game.bus().dispatchEventWith("failGame");
+  game.driver->wait(1);
+  game.play({"tap _levelFailedButton", "wait 2"});
+  ASSERT_EQ(game.popup(), "PlayLevelPopup");
+  const auto chosen = [this] { return board().pregameBoosters; };
+  watchInVain("_videoLayout");
+  EXPECT_TRUE(chosen().empty());
+  watch(Outcome::SEEN, "_videoLayout");
+  ASSERT_EQ(chosen().size(), 1u);
+  game.play({"resize 700 1200", "wait 1"});
+  ASSERT_EQ(chosen().size(), 1u) << "it stays, and comes only once";
+  game.play({"tap _playButton", "wait 1"});
+  ASSERT_TRUE(game.awaitMove());
+  EXPECT_EQ(singleton().adFeatureManager()->currentPregameBoostReward(), "");
+}
+
+}  // namespace
+}  // namespace match

@@ -1,0 +1,139 @@
+// The calendar with a chest for each day, as somebody meets it who plays for a week, misses a day, or sets
+// the clock.
+
+#include <gtest/gtest.h>
+
+#include "config/TextManager.h"
+#include "features/dailyRewards/DailyRewardManager.h"
+#include "support/BatteryDies.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+constexpr int HOUR = 3600, DAY = 24 * HOUR;
+
+struct DailyRewards : testing::Test {
+  DailyRewards() { start(folder.path(), "2_3"); }
+
+  void start(const std::string& data, const std::string& level) {
+    game = nullptr;
+    game = std::make_unique<RunningGame>(data, level);
+    GameConfig::DAILY_REWARDS_ENABLED = true;
+    game->singleton().gsUser()->ftueComplete();
+    game->play({"wait 1", level.empty() ? "tap _genericButton" : "send exitGame", "wait 5"});
+  }
+  DailyRewardManager& days() const { return *game->singleton().dailyRewardManager(); }
+  int coins() const { return game->singleton().user()->lollipops(); }
+  static std::string shown() {
+    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
+    return popup ? popup->getPopupName() : "";
+  }
+  bool says(const char* key) const {
+    const auto* text = dynamic_cast<rt::TextField*>(game->engine->stage->find("_tutorialText"));
+    return text && text->text() == TextManager().getText(key);
+  }
+  // The game lies in the background for so long.
+  void leaveFor(int seconds) const {
+    game->singleton().setAppInBackground(true);
+    game->driver->step(rt::join("clock ", seconds < 0 ? "" : "+", seconds));
+    game->singleton().setAppInBackground(false);
+    game->driver->wait(1);
+  }
+  void tapChest(int day) const { game->driver->step(rt::join("tap day", day, "Container")); }
+  void open(int day) const {
+    tapChest(day);
+    game->play({"wait 3", "tap _collectBtn", "wait 1"});
+  }
+  int coinsIn(int day) const {
+    int sum = 0;
+    for (const rt::Value& reward : days().rewardsOf(day).items())
+      if (reward["bonusType"].text() == "coins") sum += reward["quantity"].integer();
+    return sum;
+  }
+
+  rt::TestFolder folder, killed;
+  std::unique_ptr<RunningGame> game;
+};
+
+TEST_F(DailyRewards, AreExplainedOnce) {
+  const char* dark = "tap 320 40";
+  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  EXPECT_TRUE(says("daily_rewards_tutorial_line1"));
+  game->play({dark, "wait 0.2"});
+  EXPECT_TRUE(says("daily_rewards_tutorial_line2"));
+  game->play({dark, "wait 0.2"});
+  EXPECT_TRUE(says("daily_rewards_tutorial_line2")) << "the chest is to be opened";
+  // Who leaves before that hears it again from the beginning.
+  game->play({"key BACK", "wait 1"});
+  leaveFor(HOUR);
+  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  EXPECT_TRUE(says("daily_rewards_tutorial_line1"));
+  game->play({dark, "wait 0.2"});
+  tapChest(1);
+  game->play({"wait 0.3", dark});
+  EXPECT_TRUE(says("daily_rewards_tutorial_line3")) << "the chest still opens";
+  game->play({"wait 3", dark, "wait 0.2"});
+  EXPECT_TRUE(says("daily_rewards_tutorial_line4"));
+  game->play({dark, "wait 1"});
+  EXPECT_EQ(shown(), "");
+  leaveFor(DAY);
+  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  EXPECT_FALSE(game->engine->stage->find("_tutorialText"));
+}
+
+TEST_F(DailyRewards, GoOnDayByDay) {
+  days().endTutorial();
+  game->play({"key BACK", "wait 1"});
+  const struct {
+    const char* what;
+    int away, day;  // whose chest waits then; 0 for none
+  } visits[] = {{"the first time", 60, 1},      {"again in the evening", 10 * HOUR, 0},
+                {"the next day", 14 * HOUR, 2}, {"after the clock was set back", -30 * DAY, 0},
+                {"a day later", DAY, 3},        {"nearly two days later", 2 * DAY - 60, 4},
+                {"the fifth day", DAY, 5},      {"the sixth day", DAY, 6},
+                {"the last day", DAY, 7},       {"after the last chest", DAY, 1},
+                {"the second day", DAY, 2},     {"after a missed day", 2 * DAY, 1}};
+  for (const auto& visit : visits) {
+    SCOPED_TRACE(visit.what);
+    leaveFor(visit.away);
+    ASSERT_EQ(shown(), visit.day ? "DailyRewardPopUp" : "");
+    if (!visit.day) continue;
+    const int before = coins();
+    open(visit.day);
+    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(coins(), before + coinsIn(visit.day));
+  }
+}
+
+TEST_F(DailyRewards, AreGivenOnceEvenIfTheGameIsKilled) {
+  const int before = coins();
+  days().endTutorial();
+  game->play({"key BACK", "wait 1"});
+  leaveFor(60);
+  tapChest(1);
+  batteryDies(folder.path(), killed.path());
+  const int after = before + coinsIn(1);
+  start(killed.path(), "");
+  EXPECT_EQ(coins(), after);
+  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(days().collectedRewards(), 2);
+  EXPECT_FALSE(days().canCollectDailyReward());
+  EXPECT_GT(*days().getReminderDelay(), 23 * HOUR * 1000.0) << "nobody is told of a chest that isn't there";
+}
+
+TEST_F(DailyRewards, WaitInACalendarThatWasLeftOpen) {
+  days().cheatReset(3);
+  game->play({"key BACK", "wait 1"});
+  leaveFor(60);
+  open(3);
+  days().openCalendar();
+  game->play({"wait 1", "expect _exitBtn"});
+  game->play({"clock +86400", "wait 1"});
+  open(4);
+  EXPECT_EQ(shown(), "");
+}
+
+}  // namespace
+}  // namespace match

@@ -4,7 +4,6 @@
 #include <png.h>
 
 #include <algorithm>
-#include <cstring>
 #include <memory>
 #include <utility>
 
@@ -85,18 +84,15 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   static thread_local ThreadEnd end;
   using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
   SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-  Surface read(stream ? IMG_Load_RW(stream, 1) : nullptr, SDL_FreeSurface);
-  const bool isPlain = read && read->format->format == SDL_PIXELFORMAT_RGBA32;
-  Surface plain(
-      read && !isPlain ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : read.release(),
-      SDL_FreeSurface);
-  if (!plain) return refuse(SDL_GetError());
-  Bitmap bitmap(plain->w, plain->h);
-  const size_t row = static_cast<size_t>(bitmap.width) * 4;
-  for (int y = 0; y < bitmap.height; ++y) {
-    std::memcpy(bitmap.at(0, y),
-                static_cast<const uint8_t*>(plain->pixels) + static_cast<ptrdiff_t>(y) * plain->pitch, row);
-  }
+  const Surface read(stream ? IMG_Load_RW(stream, 1) : nullptr, SDL_FreeSurface);
+  if (!read) return refuse(SDL_GetError());
+  Bitmap bitmap(read->w, read->h);
+  const Surface target(SDL_CreateRGBSurfaceWithFormatFrom(bitmap.pixels.data(), read->w, read->h, 32,
+                                                          read->w * 4, SDL_PIXELFORMAT_RGBA32),
+                       SDL_FreeSurface);
+  SDL_SetSurfaceBlendMode(read.get(), SDL_BLENDMODE_NONE);
+  if (!target || SDL_BlitSurface(read.get(), nullptr, target.get(), nullptr) != 0)
+    return refuse(SDL_GetError());
   return bitmap;
 }
 

@@ -1,6 +1,7 @@
 // Starts the game, or plays it from a file.
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <string>
@@ -138,6 +139,7 @@ int showPage(rt::Engine& engine, const match::BuildConfig& build, const Options&
 }
 
 int writePieces(rt::Engine& engine, const match::BuildConfig& build, const std::string& folder) {
+  std::filesystem::create_directories(folder);
   match::Singleton singleton(engine, build);
   bool isReady = false;
   singleton.load(match::PieceSheets::SCENES, *engine.stage, [&isReady] { isReady = true; });

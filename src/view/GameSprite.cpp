@@ -51,6 +51,7 @@ void GameSprite::onCreated() {
 }
 
 void GameSprite::onDispose() {
+  endStreams();
   _animation = nullptr;
   rt::Container::onDispose();
 }
@@ -169,6 +170,21 @@ std::string GameSprite::burst(AnimationToolkit::Burst burst, rt::Point place) co
   std::string name = AnimationToolkit::animId();
   _services.toolkit->addSpriteParticleBurst(name, *holder, burst);
   return name;
+}
+
+rt::ParticleSystem* GameSprite::stream(rt::Container& part, rt::Point place,
+                                       const AnimationToolkit::Flow& flow) {
+  const auto holder = rt::make<rt::Container>();
+  holder->setPosition(place.x, place.y);
+  part.addChildAt(holder, flow.childIndex < 0 ? part.childCount() : flow.childIndex);
+  _streams.push_back(AnimationToolkit::animId());
+  _services.toolkit->addSpriteParticleFlow(
+      _streams.back(), *holder, {flow.emitter, flow.texture, flow.scale, false, flow.play, -1, flow.alpha});
+  return _services.toolkit->getParticle(_streams.back());
+}
+
+void GameSprite::endStreams() {
+  if (!_streams.empty()) _services.toolkit->disposeAnimations(_streams);
 }
 
 void GameSprite::show(rt::Ref<rt::DisplayObject> picture) {

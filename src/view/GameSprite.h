@@ -101,6 +101,9 @@ class GameSprite : public rt::Container {
   rt::Ref<rt::Image> createImage(std::string_view name, double width = CELL, double height = CELL) const;
   // Particles over the board, named for the toolkit. They remove themselves.
   std::string burst(AnimationToolkit::Burst burst, rt::Point place) const;
+  // Particles in a part of the picture, until `endStreams` or the piece's end. None where they aren't known.
+  rt::ParticleSystem* stream(rt::Container& part, rt::Point place, const AnimationToolkit::Flow& flow);
+  void endStreams();
   // In the place of whatever was shown; none clears it.
   void show(rt::Ref<rt::DisplayObject> picture);
 
@@ -115,6 +118,7 @@ class GameSprite : public rt::Container {
   rt::Ref<Animation> _animation;
   rt::Ref<rt::TextField> _text;
   rt::Tween _sparkle;
+  AnimationToolkit::Names _streams;
   bool _shrunk = false;
 };
 

@@ -48,7 +48,13 @@ void ButtonSprite::build() {
   }
   _arcs = centred(_whole.get());
   _arcs->setAlpha(0);
-  for (int i = 0; i < ARCS; ++i) part(*_arcs, "button_arc_" + std::to_string(i));
+  // Between the others; they flash at each hit, and stay once the button is charged.
+  _flash = centred(_whole.get());
+  _flash->setAlpha(0);
+  const rt::Ref<rt::Container> matchArcs = centred(_flash.get());
+  matchArcs->setRotation(std::numbers::pi / ARCS);
+  for (const rt::Ref<rt::Container>& arcs : {_arcs, matchArcs})
+    for (int i = 0; i < ARCS; ++i) part(*arcs, "button_arc_" + std::to_string(i));
   _hand = createImage("button_hand", 50, 60);
   if (_hand) {
     // By the tip of its finger.
@@ -57,7 +63,8 @@ void ButtonSprite::build() {
     _hand->setVisible(false);
     _whole->addChild(_hand);
   }
-  _services.animationFactory->buttonIdle({.s = pulse, .fade = _arcs, .glow = frame, .frames = _arcs});
+  _services.animationFactory->buttonIdle(
+      {.s = pulse, .fade = _arcs, .glow = frame, .frames = _arcs, .framesMatch = matchArcs});
   show(_whole);
 }
 
@@ -87,7 +94,11 @@ void ButtonSprite::light(int number) {
     light->setScale(2);
     _services.engine.plain.tween(*light, 0.35).to("alpha", 1).to("scale", 1).ease(rt::Ease::backOut);
   }
-  if (number + 1 == LIGHTS) activate();
+  if (number + 1 == LIGHTS) return activate();
+  rt::Tweens& tweens = _services.engine.plain;
+  tweens.killTweensOf(*_flash);
+  tweens.tween(*_flash, 0.25).to("alpha", 1);
+  tweens.tween(*_flash, 0.25).delay(0.75).to("alpha", 0);
 }
 
 void ButtonSprite::activate() {
@@ -95,6 +106,8 @@ void ButtonSprite::activate() {
   if (_off) tweens.tween(*_off, 0.25).to("alpha", 0);
   if (_on) tweens.tween(*_on, 0.25).to("alpha", 1);
   if (_glow) _services.animationFactory->alphaPulse({.fade = _glow}, 0.75, 0.45);
+  tweens.killTweensOf(*_flash);
+  tweens.tween(*_flash, 0.1).to("alpha", 1);
   if (!_hand) return;
   _hand->setVisible(true);
   _services.animationFactory->buttonHandIdle({.base = _hand});

@@ -21,7 +21,7 @@ class ButtonSprite : public FieldSprite {
   void light(int number);
   void activate();
 
-  rt::Ref<rt::Container> _whole, _base, _arcs;
+  rt::Ref<rt::Container> _whole, _base, _arcs, _flash;
   rt::Ref<rt::Image> _on, _off, _glow, _hand;
   std::vector<rt::Ref<rt::Image>> _lights;
   int _lit = 0;

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "assets/ParticleName.h"
 #include "view/GameView.h"
 #include "view/effect/EffectPicture.h"
 
@@ -56,6 +57,11 @@ void DiagonalColorSplasherSprite::froth() {
     tweens.tween(*_full, 0.45).to("clipY", LEVEL - RISE);
   }
   if (_top) tweens.tween(*_top, 0.45).by("y", -RISE).to("scaleX", 0.8).by("x", 0.1 * CELL);
+  constexpr std::string_view SPARKS = ParticleName::sparkleAreaPS, DROP = ParticleName::sphere;
+  if (auto* sparks = stream(*_flask, {HALF, CELL - 22}, {SPARKS, DROP, 0.32}))
+    sparks->settings().endSize.value = 65;
+  if (auto* sparks = stream(*_flask, {HALF, LEVEL - RISE}, {SPARKS, DROP, 0.2}))
+    sparks->settings().endSize.value = 75;
   const rt::Ref<rt::Timeline> boiling = tweens.timeline(*_flask);
   boiling->tween(*_flask, 0.075).to("scaleX", 0.95).to("scaleY", 1.05).ease(rt::Ease::sineInOut);
   boiling->tween(*_flask, 0.075).to("scaleX", 1.03).to("scaleY", 0.97).ease(rt::Ease::sineInOut);
@@ -65,6 +71,7 @@ void DiagonalColorSplasherSprite::froth() {
 void DiagonalColorSplasherSprite::showMotion(const Animation&) {
   if (!_flask) return;
   constexpr double BURST = 0.45;
+  endStreams();
   rt::Tweens& tweens = _services.engine.pausable;
   tweens.killTweensOf(*_flask);
   tweens.tween(*_flask, 0.2).to("scaleY", 0.65).to("scaleX", 1.15).ease(rt::Ease::quadIn);

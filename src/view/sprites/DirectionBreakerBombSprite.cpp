@@ -56,14 +56,20 @@ void DirectionBreakerBombSprite::getWild(int hits) {
   _shownHits = hits;
   rt::Tweens& tweens = _services.engine.pausable;
   tweens.tween(*_bull, 0.5).to("scale", WILD).ease(rt::Ease::backOut);
-  burst({ParticleName::dustCloudPS, ParticleName::dust, 0.9, 0.4}, {x(), y()});
+  endStreams();
   if (hits < 2) {
+    stream(*_bull, {HALF, HALF},
+           {.emitter = ParticleName::dustCloudPS, .texture = ParticleName::dust, .childIndex = 0});
     if (!_head) return;
     const rt::Ref<rt::Timeline> snorting = tweens.timeline(*_head);
     for (double angle : {0.15, -0.15, 0.1, 0.0}) snorting->tween(*_head, 0.12).to("rotation", angle);
     snorting->wait(1.6).repeat(-1).play();
     return;
   }
+  auto* dust = stream(
+      *_bull, {HALF, HALF},
+      {.emitter = ParticleName::dustRingPS, .texture = ParticleName::dust, .scale = 0.9, .childIndex = 0});
+  if (dust) AnimationToolkit::setParticlesColor(*dust, {1, 1, 1});
   if (_eyes) _eyes->setVisible(true);
   const rt::Ref<rt::Timeline> raging = tweens.timeline(*_body);
   for (double angle : {0.08, -0.08, 0.06, -0.06, 0.0}) raging->tween(*_body, 0.07).to("rotation", angle);

@@ -26,10 +26,6 @@ struct DailyRewards : testing::Test {
   }
   DailyRewardManager& days() const { return *game->singleton().dailyRewardManager(); }
   int coins() const { return game->singleton().user()->lollipops(); }
-  static std::string shown() {
-    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
-    return popup ? popup->getPopupName() : "";
-  }
   bool says(const char* key) const {
     const auto* text = dynamic_cast<rt::TextField*>(game->engine->stage->find("_tutorialText"));
     return text && text->text() == TextManager().getText(key);
@@ -59,7 +55,7 @@ struct DailyRewards : testing::Test {
 
 TEST_F(DailyRewards, AreExplainedOnce) {
   const char* dark = "tap 320 40";
-  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  ASSERT_EQ(RunningGame::popup(), "DailyRewardPopUp");
   EXPECT_TRUE(says("daily_rewards_tutorial_line1"));
   game->play({dark, "wait 0.2"});
   EXPECT_TRUE(says("daily_rewards_tutorial_line2"));
@@ -68,7 +64,7 @@ TEST_F(DailyRewards, AreExplainedOnce) {
   // Who leaves before that hears it again from the beginning.
   game->play({"key BACK", "wait 1"});
   leaveFor(HOUR);
-  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  ASSERT_EQ(RunningGame::popup(), "DailyRewardPopUp");
   EXPECT_TRUE(says("daily_rewards_tutorial_line1"));
   game->play({dark, "wait 0.2"});
   tapChest(1);
@@ -77,9 +73,9 @@ TEST_F(DailyRewards, AreExplainedOnce) {
   game->play({"wait 3", dark, "wait 0.2"});
   EXPECT_TRUE(says("daily_rewards_tutorial_line4"));
   game->play({dark, "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   leaveFor(DAY);
-  ASSERT_EQ(shown(), "DailyRewardPopUp");
+  ASSERT_EQ(RunningGame::popup(), "DailyRewardPopUp");
   EXPECT_FALSE(game->engine->stage->find("_tutorialText"));
 }
 
@@ -98,11 +94,11 @@ TEST_F(DailyRewards, GoOnDayByDay) {
   for (const auto& visit : visits) {
     SCOPED_TRACE(visit.what);
     leaveFor(visit.away);
-    ASSERT_EQ(shown(), visit.day ? "DailyRewardPopUp" : "");
+    ASSERT_EQ(RunningGame::popup(), visit.day ? "DailyRewardPopUp" : "");
     if (!visit.day) continue;
     const int before = coins();
     open(visit.day);
-    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(RunningGame::popup(), "");
     EXPECT_EQ(coins(), before + coinsIn(visit.day));
   }
 }
@@ -117,7 +113,7 @@ TEST_F(DailyRewards, AreGivenOnceEvenIfTheGameIsKilled) {
   const int after = before + coinsIn(1);
   start(killed.path(), "");
   EXPECT_EQ(coins(), after);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(days().collectedRewards(), 2);
   EXPECT_FALSE(days().canCollectDailyReward());
   EXPECT_GT(*days().getReminderDelay(), 23 * HOUR * 1000.0) << "nobody is told of a chest that isn't there";
@@ -132,7 +128,7 @@ TEST_F(DailyRewards, WaitInACalendarThatWasLeftOpen) {
   game->play({"wait 1", "expect _exitBtn"});
   game->play({"clock +86400", "wait 1"});
   open(4);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 }  // namespace

@@ -27,10 +27,6 @@ struct InboxOnScreen : testing::Test {
     message.data = rt::Value::object({{"amount", amount}});
     user().addMessage(message);
   }
-  static std::string shown() {
-    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
-    return popup ? popup->getPopupName() : "";
-  }
   std::string textOfRow(int index) const {
     const auto* list = dynamic_cast<rt::List*>(run.engine->stage->find("_list"));
     const auto* text = list && list->rowOf(index) ? list->rowOf(index)->find("_bodyText") : nullptr;
@@ -57,12 +53,12 @@ TEST_F(InboxOnScreen, GivesWhatIsTapped) {
   write("3", "life", 1, "A present!");
   run.singleton().lifeManager()->infiniteWipe();
   run.play({"tap _mailElement", "wait 1"});
-  ASSERT_EQ(shown(), "MailPopUp");
+  ASSERT_EQ(RunningGame::popup(), "MailPopUp");
   run.play({"tap _button", "wait 1"});
   EXPECT_EQ(user().lollipops(), coins + 50);
   run.play({"tap _acceptAllButton", "wait 1"});
   EXPECT_EQ(user().lollipops(), coins + 70);
-  EXPECT_EQ(shown(), "DynamicPopUp") << "all lives are there";
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "all lives are there";
   run.play({"tap dynamic_button_0", "wait 1"});
   EXPECT_TRUE(sees("_list"));
   run.singleton().lifeManager()->setNumLife(1);
@@ -75,7 +71,7 @@ TEST_F(InboxOnScreen, GivesWhatIsTapped) {
   EXPECT_TRUE(run.singleton().lifeManager()->infiniteActive());
   EXPECT_TRUE(sees("_empty"));
   run.play({"tap _closeButton", "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(InboxOnScreen, IsATabOfTheSidePanel) {

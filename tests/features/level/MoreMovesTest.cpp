@@ -15,17 +15,13 @@ struct MoreMoves : LevelFixture {
   User& user() const { return *game.singleton().user(); }
   bool runOut() const {
     comeToTheEnd(false, 0);
-    return waitFor([] { return popup() == "PreFailSlider"; }) && (game.driver->wait(2), true);
-  }
-  static std::string popup() {
-    const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
-    return current ? current->getPopupName() : "";
+    return waitFor([] { return RunningGame::popup() == "PreFailSlider"; }) && (game.driver->wait(2), true);
   }
   // The level goes on with these moves.
   void expectMoves(int moves) const {
     // They come one by one.
     EXPECT_TRUE(waitFor([&] { return board().rules().moveLeft() == moves && board().interactable(); }));
-    EXPECT_EQ(popup(), "");
+    EXPECT_EQ(RunningGame::popup(), "");
     EXPECT_EQ(lost, 0);
   }
 
@@ -57,10 +53,10 @@ TEST_F(MoreMoves, AreNotAnsweredInAHurry) {
     }
   }
   game.play({"wait 1"});
-  EXPECT_EQ(popup(), "PreFailSlider");
+  EXPECT_EQ(RunningGame::popup(), "PreFailSlider");
   EXPECT_EQ(user().lollipops(), 100);
   game.play({"tap _exitButton", "wait 1"});
-  EXPECT_NE(popup(), "PreFailSlider");
+  EXPECT_NE(RunningGame::popup(), "PreFailSlider");
 }
 
 TEST_F(MoreMoves, CanBePaidInTheStore) {
@@ -68,13 +64,13 @@ TEST_F(MoreMoves, CanBePaidInTheStore) {
   ASSERT_TRUE(runOut());
   game.singleton().setNetworkAvailable(false);
   game.play({"tap _keepPlayingButton", "wait 1"});
-  EXPECT_EQ(popup(), "NetworkUnavailablePopup");
+  EXPECT_EQ(RunningGame::popup(), "NetworkUnavailablePopup");
   game.singleton().setNetworkAvailable(true);
   game.play({"key BACK", "wait 1"});
   game.play({"tap _keepPlayingButton", "wait 1"});
-  EXPECT_EQ(popup(), "StorePopupAlt");
+  EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
   game.play({"key BACK", "wait 1"});
-  EXPECT_EQ(popup(), "PreFailSlider") << "the offer stands";
+  EXPECT_EQ(RunningGame::popup(), "PreFailSlider") << "the offer stands";
   game.play({"tap _keepPlayingButton", "wait 1", "tap _buyButton", "wait 4", "tap dynamic_button_0"});
   expectMoves(5);
   EXPECT_GT(user().lollipops(), 3);
@@ -86,7 +82,7 @@ TEST_F(MoreMoves, AreDeclinedInAnyWay) {
     ASSERT_TRUE(runOut());
     game.play({way, "wait 3"});
     EXPECT_EQ(lost, 1) << way;
-    EXPECT_EQ(popup(), "LevelFailedPopup") << way;
+    EXPECT_EQ(RunningGame::popup(), "LevelFailedPopup") << way;
     game.play({"tap _levelFailedButton", "wait 1"});
     tap("_playButton");
     ASSERT_TRUE(game.awaitMove()) << way;

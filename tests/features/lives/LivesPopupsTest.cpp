@@ -23,10 +23,6 @@ struct LivesOnScreen : testing::Test {
     run.play({"send exitGame", "wait 2"});
   }
   LifeManager& lives() const { return *run.singleton().lifeManager(); }
-  std::string shown() const {
-    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
-    return popup ? popup->getPopupName() : "";
-  }
   std::string text(const char* name) const {
     const auto* field = dynamic_cast<rt::TextField*>(run.engine->stage->find(name));
     return field ? field->text() : "(none)";
@@ -41,17 +37,17 @@ TEST_F(LivesOnScreen, WithoutOneALevelWaitsForTheNext) {
   run.singleton().questions().coinPrice.answer(*rt::make<rt::EventDispatcher>(), {});
   lives().setNumLife(0);
   run.play({"send requestStartGame", "wait 1"});
-  EXPECT_EQ(shown(), "OutOfLivesPopUp");
+  EXPECT_EQ(RunningGame::popup(), "OutOfLivesPopUp");
   EXPECT_EQ(text("num_lives"), "0");
   EXPECT_FALSE(has("outoflives_buy")) << "nobody sells any";
   run.play({"tap outoflives_ok", "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 
   run.play({"send requestStartGame", "wait 1", "clock +1201", "wait 1.1"});
-  EXPECT_EQ(shown(), "OutOfLivesPopUp") << "a life that comes doesn't throw the player out";
+  EXPECT_EQ(RunningGame::popup(), "OutOfLivesPopUp") << "a life that comes doesn't throw the player out";
   EXPECT_EQ(text("num_lives"), "1");
   run.play({"tap outoflives_ok", "wait 1"});
-  EXPECT_EQ(shown(), "PlayLevelPopup");
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
 }
 
 TEST_F(LivesOnScreen, AreFilledUpForCoins) {
@@ -61,7 +57,7 @@ TEST_F(LivesOnScreen, AreFilledUpForCoins) {
   const int price = run.singleton().questions().coinPrice("life", "life", 5);
   EXPECT_GT(price, 0);
   run.play({"send requestStartGame", "wait 1", "tap outoflives_buy", "wait 1"});
-  EXPECT_EQ(shown(), "PlayLevelPopup");
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
   EXPECT_EQ(lives().numLife(), 5);
   EXPECT_EQ(user.lollipops(), 100 - price);
 }
@@ -69,7 +65,7 @@ TEST_F(LivesOnScreen, AreFilledUpForCoins) {
 TEST_F(LivesOnScreen, AreCountedOnTheMap) {
   EXPECT_EQ(text("_amountText"), "5");
   run.play({"tap _buttonMain", "wait 1"});
-  EXPECT_EQ(shown(), "OutOfLivesPopUp");
+  EXPECT_EQ(RunningGame::popup(), "OutOfLivesPopUp");
   run.play({"key BACK", "wait 1"});
   lives().setNumLife(3);
   run.play({"wait 1"});
@@ -79,11 +75,11 @@ TEST_F(LivesOnScreen, AreCountedOnTheMap) {
   lives().infiniteCustomStart(LifeManager::InfiniteType::EVENT, 2h);
   EXPECT_EQ(text("_amountText"), "∞");
   run.play({"tap _buttonMain", "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   run.singleton().gsUser()->ftueComplete();
   for (const char* expected : {"UnlimitedLivesPopUp", "", "UnlimitedLivesPopUp"}) {
     run.play({"send mapReady2", "wait 1"});
-    EXPECT_EQ(shown(), expected) << "once for each time";
+    EXPECT_EQ(RunningGame::popup(), expected) << "once for each time";
     if (*expected)
       run.play({"key BACK", "wait 1"});
     else
@@ -93,7 +89,7 @@ TEST_F(LivesOnScreen, AreCountedOnTheMap) {
 
 TEST_F(LivesOnScreen, TheGameMayEndWhileTheyAreShown) {
   run.play({"tap _buttonMain", "wait 1"});
-  EXPECT_EQ(shown(), "OutOfLivesPopUp");
+  EXPECT_EQ(RunningGame::popup(), "OutOfLivesPopUp");
 }
 
 TEST_F(LivesOnScreen, PopupsOfTheConfigComeWhenTheirTimeHasCome) {
@@ -118,7 +114,7 @@ TEST_F(LivesOnScreen, PopupsOfTheConfigComeWhenTheirTimeHasCome) {
   EXPECT_FALSE(popups.showPopup("unknown"));
   EXPECT_FALSE(popups.showPopup("never"));
   EXPECT_TRUE(popups.showPopup("second"));
-  EXPECT_EQ(shown(), "HowToPlayPopup");
+  EXPECT_EQ(RunningGame::popup(), "HowToPlayPopup");
   EXPECT_FALSE(popups.showPopup("second")) << "once for each player";
   config.setObjects(before);
 

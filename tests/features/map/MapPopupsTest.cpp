@@ -15,10 +15,6 @@ namespace {
 
 struct MapPopups : testing::Test {
   PopupFlowManagerV2& flow() const { return *run.singleton().popupFlowManager(); }
-  std::string shown() const {
-    const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
-    return popup ? popup->getPopupName() : "";
-  }
 
   rt::TestFolder folder;
   RunningGame run{folder.path(), "1_1"};
@@ -37,7 +33,7 @@ TEST_F(MapPopups, ALevelIsOfferedBeforeItBegins) {
                {"send closePopups", "exitGame closePlayPopup "}};
   for (const auto& road : roads) {
     run.play({"send requestStartGame", "wait 1"});
-    EXPECT_EQ(shown(), "PlayLevelPopup") << road.step;
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << road.step;
     heard.clear();
     run.play({road.step, "wait 1"});
     EXPECT_EQ(heard, road.heard) << road.step;
@@ -48,18 +44,18 @@ TEST_F(MapPopups, ALevelIsOfferedBeforeItBegins) {
 TEST_F(MapPopups, TheEndComesOnceAndOnlyAfterTheLastWin) {
   User& user = *run.singleton().user();
   run.play({"send exitGame", "wait 1", "send mapReady2", "wait 1"});
-  EXPECT_EQ(shown(), "") << "there is more to win";
+  EXPECT_EQ(RunningGame::popup(), "") << "there is more to win";
   const int episode = GameConfig::MAX_EPISODES;
   const std::string last = LevelDef::id(episode, UserUtil::getMaxLevelForEpisode(episode));
   user.setUnlockedLevel(last);
   user.setCurrentLevel(last);
   run.play({"send mapReady2", "wait 1"});
-  EXPECT_EQ(shown(), "") << "the last level is still to be won";
+  EXPECT_EQ(RunningGame::popup(), "") << "the last level is still to be won";
   user.unlockNextLevel();
   run.play({"send mapReady2", "wait 1"});
-  EXPECT_EQ(shown(), "EndOfContentPopUp");
+  EXPECT_EQ(RunningGame::popup(), "EndOfContentPopUp");
   run.play({"tap generic_button_green", "wait 1", "send mapReady2", "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(MapPopups, ComeOneAfterTheOther) {
@@ -68,13 +64,13 @@ TEST_F(MapPopups, ComeOneAfterTheOther) {
   flow().setFlag(PopupFlowManagerV2::SHOWING_POPUP, true);
   flow().addPopup(rt::make<SettingsPopUp>(), {}, 5);
   flow().addPopup(first);
-  EXPECT_EQ(shown(), "") << "something else is shown";
+  EXPECT_EQ(RunningGame::popup(), "") << "something else is shown";
   run.play({"send closePopup", "wait 1"});
-  EXPECT_EQ(shown(), "DynamicPopUp");
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
   run.play({"key BACK", "wait 1"});
-  EXPECT_EQ(shown(), "SettingsPopUp");
+  EXPECT_EQ(RunningGame::popup(), "SettingsPopUp");
   run.play({"tap generic_exit", "wait 1"});
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 // What somebody meets who comes back from a won level: first the road opens, then there's little to close.
@@ -120,7 +116,7 @@ TEST_F(MapPopups, TheSettingsLeadToThePrivacyPageAndToSupport) {
   rt::make<SettingsPopUp>()->displayPopUp();
   run.play({"wait 1", "tap settings_red", "wait 1"});
   EXPECT_TRUE(isAsked);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   GameConfig::PRIVACY_URL.clear();
 }
 

@@ -24,10 +24,6 @@ struct StorePopupsTest : testing::Test {
   }
   ~StorePopupsTest() override { GameConfig::NEW_STORE_POPUP_ENABLED = true; }
 
-  static std::string popup() {
-    const BaseGamePopup* current = VSPopUpManager::getCurrentPopUp();
-    return current ? current->getPopupName() : "";
-  }
   int coins() const { return run.singleton().user()->lollipops(); }
   // More of them than the player can pay.
   void order() const {
@@ -51,13 +47,13 @@ TEST_F(StorePopupsTest, LeadFromTheWishThroughThePaymentToTheThing) {
     // Nobody is thanked twice.
     run.singleton().purchaseService().outcome = isNew ? Outcome::TWICE : Outcome::PAID;
     order();
-    EXPECT_EQ(popup(), isNew ? "StorePopupAlt" : "StorePopUp");
+    EXPECT_EQ(RunningGame::popup(), isNew ? "StorePopupAlt" : "StorePopUp");
     run.play({"tap _buyButton", "wait 0.7"});
-    EXPECT_EQ(popup(), "RequestPurchasePopup");
+    EXPECT_EQ(RunningGame::popup(), "RequestPurchasePopup");
     run.play({"wait 2"});
-    EXPECT_EQ(popup(), "DynamicPopUp");
+    EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
     run.play({"tap dynamic_button_0", "wait 1"});
-    EXPECT_EQ(popup(), "");
+    EXPECT_EQ(RunningGame::popup(), "");
     EXPECT_EQ(told, "bought ");
     EXPECT_NE(coins(), before);
   }
@@ -70,7 +66,7 @@ TEST_F(StorePopupsTest, TellHowElseItEnds) {
     told.clear();
     order();
     run.play({way, "wait 1"});
-    EXPECT_EQ(popup(), "") << way;
+    EXPECT_EQ(RunningGame::popup(), "") << way;
     EXPECT_EQ(told, "left ") << way;
   }
   const struct {
@@ -85,7 +81,7 @@ TEST_F(StorePopupsTest, TellHowElseItEnds) {
     run.singleton().purchaseService().outcome = end.outcome;
     order();
     run.play({"tap _buyButton", "wait 0.5", end.wait});
-    EXPECT_EQ(popup(), end.popup) << end.wait;
+    EXPECT_EQ(RunningGame::popup(), end.popup) << end.wait;
     run.play({"send closePopups", "wait 6", "send closePopups", "wait 1"});
     EXPECT_EQ(told, "left ") << end.wait;
   }
@@ -111,25 +107,25 @@ TEST_F(StorePopupsTest, OfferWhatIsThereForSomeTimeOnceInARun) {
     run.play({"send mapReady2", "wait 1"});
   };
   offerFor(-10);
-  EXPECT_EQ(popup(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   offerFor(5);
-  EXPECT_EQ(popup(), "SpecialOfferPopup");
+  EXPECT_EQ(RunningGame::popup(), "SpecialOfferPopup");
   run.play({"wait 6"});
-  EXPECT_EQ(popup(), "") << "its time is over";
+  EXPECT_EQ(RunningGame::popup(), "") << "its time is over";
   offerFor(60);
-  EXPECT_EQ(popup(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
   config.setObjects(before);
 }
 
 TEST_F(StorePopupsTest, ShowEverythingToWhoeverAsksForMore) {
   run.singleton().questions().openCoinStore(0);
   run.play({"wait 1", "tap _moreButton", "wait 1"});
-  EXPECT_EQ(popup(), "StorePopupAlt");
+  EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
   // It stays so when the device is turned.
   run.play({"resize 768 1024", "wait 1"});
   EXPECT_FALSE(run.engine->stage->find("_bottomPart")->isVisible());
   run.play({"swipe 320 800 320 300", "wait 1", "tap _exitButton", "wait 1"});
-  EXPECT_EQ(popup(), "");
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 }  // namespace

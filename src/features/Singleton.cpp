@@ -27,6 +27,7 @@
 #include "features/consent/PrivacyPolicyPopUp.h"
 #include "features/dailyRewards/DailyRewardManager.h"
 #include "features/dailyRewards/DailyRewardPopUp.h"
+#include "features/events/LiveFeatures.h"
 #include "features/inbox/InboxManager.h"
 #include "features/level/WholeGame.h"
 #include "features/lives/LifeManager.h"
@@ -57,12 +58,12 @@
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "features/store/popups/PurchasePopups.h"
+#include "features/support/SupportRequest.h"
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/OrvoAnalyticsManager.h"
 #include "features/tracking/StoreTracking.h"
-#include "features/tracking/TrackingRecords.h"
-#include "features/support/SupportRequest.h"
 #include "features/tracking/TrackingManager.h"
+#include "features/tracking/TrackingRecords.h"
 #include "features/tutorial/TutorialManager.h"
 #include "features/tutorial/TutorialStage.h"
 #include "features/update/UpdateGameManager.h"
@@ -265,8 +266,7 @@ void Singleton::setup() {
   _lifeManager->joinLedger(*_grantLedger);
   _userBoostersManager->joinLedger(*_grantLedger);
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
-  _rewardManager =
-      rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
+  _rewardManager = rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
   _inboxManager = rt::make<InboxManager>(InboxManager::Services{*_user, *_rewardManager, *_grantLedger});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());
@@ -289,6 +289,9 @@ void Singleton::setup() {
   _starManager = rt::make<StarManager>(
       StarManager::Services{*_bus, _questions, *_user, [this] { return _networkAvailable; }}, persistence());
   makeReminders();
+  _features = rt::make<LiveFeatures>();
+  _features->make(*this);
+  _questions.hasSummaryRewards.answer(*_features, [this] { return _features->hasReward(); });
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
@@ -364,7 +367,6 @@ void Singleton::init(rt::Container& container) {
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
     _user->fromJSONObjectAtStart(profile);
   _user->init();
-  _user->settleOpenWin();
   _grantLedger->finishOpen();
   _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME);
   makeStore();
@@ -377,6 +379,7 @@ void Singleton::init(rt::Container& container) {
   _ratingsManager->init();
   _localNotificationsManager->init();
   makeBoard();
+  _wholeGame->settleOpenWin();
   // Chooses a level's tutorial before the level is offered.
   makeTutorials();
   SupportRequest::join(*this);
@@ -429,7 +432,6 @@ void Singleton::makeDailyRewards() {
       DailyRewardManager::Services{*_bus, _questions, *_timeManager, *_user, *_grantLedger, open});
   _dailyRewardManager->joinLedger();
   if (persistence()) _dailyRewardManager->keepIn(*persistence());
-  _liveFeatures.push_back(_dailyRewardManager.get());
 }
 
 // Nobody sees an ad before they have agreed to the game's privacy policy, nor where the law forbids it.
@@ -440,9 +442,9 @@ void Singleton::makeAds() {
   _adFeatureManager = rt::make<AdFeatureManager>(AdFeatureManager::Services{
       *_bus, _engine.clock, _questions, *_user, [this] { return _networkAvailable; }, mayShowAds});
   if (persistence()) _adFeatureManager->keepIn(*persistence());
-  _adVideoManager = rt::make<AdMediationManager>(AdMediationManager::Services{
-      *_bus, _engine.timers, _questions, *_user, *_adFeatureManager, *_grantLedger, *_adService,
-      *_engine.window, &PlatformUtil::isPhone});
+  _adVideoManager = rt::make<AdMediationManager>(
+      AdMediationManager::Services{*_bus, _engine.timers, _questions, *_user, *_adFeatureManager,
+                                   *_grantLedger, *_adService, *_engine.window, &PlatformUtil::isPhone});
   _adFeatureManager->init(*_adVideoManager);
   TestVideoPopUp::join(*_adService);
   rt::Failure::guard("the ads", [this] { _adVideoManager->init(); });

@@ -15,7 +15,7 @@
 #include "config/GameSetting.h"
 #include "config/LoadConfigCommand.h"
 #include "config/SessionFlagsVO.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/engine/Engine.h"
 #include "ui/OrientationManager.h"
 #include "ui/UiKit.h"
@@ -38,7 +38,7 @@ class InitGameServices;
 class DeviceVitalsManager;
 class FlowPersistence;
 class LifeManager;
-class LiveFeature;
+class LiveFeatures;
 class LoadingFlowManager;
 class LocalNotificationsManager;
 class PassedFriendManager;
@@ -144,8 +144,8 @@ class Singleton : public rt::Object {
   AccountDeleter* accountDeleter() const { return _accountDeleter.get(); }
   PopupFlowManagerV2* popupFlowManager() const { return _popupFlowManager.get(); }
   ConfigPopupManager* configPopupManager() const { return _configPopupManager.get(); }
-  // Those that exist, in the order in which they are shown. All of them live as long as this.
-  const std::vector<LiveFeature*>& liveFeatures() const { return _liveFeatures; }
+  // From `setup` on: what comes and goes, such as events and offers.
+  LiveFeatures& features() const { return *_features; }
   // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
   GameController* gameController() const { return _gameController.get(); }
   ViewServices* viewServices() const { return _viewServices.get(); }
@@ -242,7 +242,7 @@ class Singleton : public rt::Object {
   rt::Ref<AccountDeleter> _accountDeleter;
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   rt::Ref<ConfigPopupManager> _configPopupManager;
-  std::vector<LiveFeature*> _liveFeatures;
+  rt::Ref<LiveFeatures> _features;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;
   rt::Ref<GameController> _gameController;

@@ -104,11 +104,17 @@ class MetaGame : public LevelGuest {
   // Of the costume that is worn, if it collects colours and has the energy for it.
   virtual CollectionPerk* collectionPerk() { return nullptr; }
 
+ protected:
+  size_t guestCount() const { return _guests.size(); }
+  template <auto Member, class... Args>
+  void tellGuest(size_t number, const Args&... what) {
+    rt::Failure::guard("a guest of the level", [&] { (_guests[number]->*Member)(what...); });
+  }
+
  private:
   template <auto Member, class... Args>
   void tell(const Args&... what) {
-    for (size_t i = 0; i < _guests.size(); ++i)
-      rt::Failure::guard("a guest of the level", [&] { (_guests[i]->*Member)(what...); });
+    for (size_t i = 0; i < _guests.size(); ++i) tellGuest<Member>(i, what...);
   }
 
   std::vector<LevelGuest*> _guests;

@@ -11,6 +11,7 @@
 #include "support/TestFolder.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
+#include "ui/popup/BaseGamePopup.h"
 
 namespace match {
 namespace {
@@ -161,10 +162,16 @@ TEST_F(LayoutsTest, FitTheClassesThatUseThem) {
       if (document.find('"' + field + '"') != std::string::npos) fields.insert(field);
     }
   }
+  // Not every popup has a cross in its corner.
+  const std::set<std::string> optional = [] {
+    const auto names = BaseGamePopup::type().fields();
+    return std::set<std::string>(names.begin(), names.end());
+  }();
   for (const auto& [user, fields] : filled) {
     layout = user->bareName();
     for (const std::string& field : user->fields()) {
-      if (field.starts_with('_') && !fields.count(field)) fault("no layout fills ", field);
+      if (field.starts_with('_') && !fields.count(field) && !optional.count(field))
+        fault("no layout fills ", field);
     }
   }
   EXPECT_EQ(faults, "");

@@ -2,7 +2,7 @@
 
 #include "app/AbstractPersistableObject.h"
 #include "app/device/Helpshift.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/system/System.h"
 
 namespace match {

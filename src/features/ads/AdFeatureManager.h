@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "app/AbstractPersistableObject.h"
+#include "features/GameQuestions.h"
 #include "features/ads/IAd.h"
-#include "model/GameQuestions.h"
 #include "model/OutOfMovesAds.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/EventDispatcher.h"

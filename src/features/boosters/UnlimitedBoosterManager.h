@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "features/GameQuestions.h"
 #include "features/rewards/GrantLedger.h"
-#include "model/GameQuestions.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"
 

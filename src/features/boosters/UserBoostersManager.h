@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "features/GameQuestions.h"
 #include "features/rewards/GrantLedger.h"
-#include "model/GameQuestions.h"
 #include "runtime/core/EventDispatcher.h"
 
 namespace match {

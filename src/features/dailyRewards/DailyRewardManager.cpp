@@ -7,6 +7,7 @@
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/start/TimeManager.h"
@@ -243,5 +244,13 @@ void DailyRewardManager::cheatReset(int collect) {
   _services.questions.raisePopupFlowFlag(TRIGGER_POPUP);
   store();
 }
+
+namespace live {
+
+void dailyReward(Singleton& game) {
+  game.features().list(*game.dailyRewardManager());
+}
+
+}  // namespace live
 
 }  // namespace match

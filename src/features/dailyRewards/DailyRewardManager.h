@@ -5,9 +5,9 @@
 #include <string>
 #include <string_view>
 
+#include "features/GameQuestions.h"
 #include "features/events/LiveFeature.h"
 #include "features/rewards/GrantLedger.h"
-#include "model/GameQuestions.h"
 #include "runtime/core/Class.h"
 #include "runtime/core/EventDispatcher.h"
 

@@ -3,8 +3,14 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
+
+#include "runtime/core/Object.h"
 
 namespace match {
+
+class BadgeLayoutGroup;
+class BaseUiElement;
 
 // One line of the panel's events tab.
 struct EventRow {
@@ -23,13 +29,30 @@ struct EventRow {
   std::function<void()> onTimeout;
 };
 
-// What runs for a time and wants to be noticed: events, offers, daily gifts. `Singleton::liveFeatures` lists
-// those that exist, and whoever shows them all walks that list.
+// Something that is gone if the player leaves the level now.
+struct LosableItem {
+  std::string eventType;  // which of the tile's pictures
+  std::string text;       // the amount on it; may be empty
+  std::string extraIcon;  // may be empty
+};
+
+// What runs for a time and wants to be noticed. `LiveFeatures` lists those that exist; map, panel and popups
+// walk that list and know none of them by name. Every answer here is that of a feature that has nothing to
+// say.
 class LiveFeature {
  public:
   virtual ~LiveFeature() = default;
+
+  // A map has come, and its column of badges is still empty.
+  virtual void addBadge(BadgeLayoutGroup& /*column*/) {}
   // Absent while there is nothing to show.
   virtual std::optional<EventRow> getSocialPanelEventRowData() { return {}; }
+  // What the player has won in the level in play, and would lose by leaving it.
+  virtual std::vector<LosableItem> atStake() { return {}; }
+  // A prize waits to be claimed between two levels.
+  virtual bool hasReward() { return false; }
+  // What the last win has moved, to be shown below the popup that tells of the win; none when it hasn't.
+  virtual rt::Ref<BaseUiElement> summary();
 };
 
 }  // namespace match

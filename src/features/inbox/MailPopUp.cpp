@@ -12,8 +12,7 @@ const rt::Class& MailPopUp::type() {
           .field<&MailPopUp::_empty>("_empty")
           .field<&MailPopUp::_list>("_list")
           .field<&MailPopUp::_acceptAllButton>("_acceptAllButton")
-          .field<&MailPopUp::_closeButton>("_closeButton")
-          .field<&MailPopUp::_exitButton>("_exitButton");
+          .field<&MailPopUp::_closeButton>("_closeButton");
   return type;
 }
 RT_CLASS(MailPopUp)
@@ -21,7 +20,7 @@ USES_LAYOUT(MailPopUp, "MailPopUpLayout")
 
 void MailPopUp::init(bool refresh) {
   buildLayout("MailPopUpLayout");
-  for (const auto& button : {_closeButton, _exitButton}) button->on<&MailPopUp::onExit>("triggered", *this);
+  _closeButton->on<&MailPopUp::onExit>("triggered", *this);
   _view = rt::make<InboxView>(InboxView::Parts{_mail, _empty, _list, _acceptAllButton});
   BaseGamePopup::init(refresh);
 }

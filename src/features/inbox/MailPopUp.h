@@ -18,7 +18,7 @@ class MailPopUp : public BaseGamePopup {
  private:
   rt::Ref<rt::Container> _mail, _empty;
   rt::Ref<rt::List> _list;
-  rt::Ref<rt::Button> _acceptAllButton, _closeButton, _exitButton;
+  rt::Ref<rt::Button> _acceptAllButton, _closeButton;
   rt::Ref<InboxView> _view;
 };
 

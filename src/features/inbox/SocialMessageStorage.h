@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "app/AbstractPersistableObject.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 
 namespace match {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "features/GameQuestions.h"
 #include "features/level/popups/LevelFailedPopup.h"
-#include "model/GameQuestions.h"
 #include "ui/popup/DynamicPopUp.h"
 
 namespace match {

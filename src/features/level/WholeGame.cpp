@@ -2,18 +2,38 @@
 
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
+#include "controller/GameController.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
 #include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "features/tutorial/TutorialManager.h"
+#include "model/MatchManager.h"
+#include "model/level/LevelDictionary.h"
 
 namespace match {
 namespace {
 
 constexpr std::string_view BOOSTER = "booster", PREGAME_BOOSTER = "pregame_booster";
+
+// The one that a kept win tells of; no more than its place where the game has it no longer.
+rt::Ref<LevelDef> levelOf(const rt::Value& win) {
+  const int episode = win["episode"].integer(), game = win["game"].integer();
+  const std::string id = LevelDef::id(episode, game);
+  for (ModelManager::Name dictionary : {ModelManager::LEVEL_DICTIONARY, ModelManager::EVENT_DICTIONARY,
+                                        ModelManager::GRULOK_LEVEL_DICTIONARY}) {
+    if (rt::Ref<LevelDef> level = LevelDictionary::find(id, dictionary)) return level;
+  }
+  const auto level = rt::make<LevelDef>();
+  level->episode = episode;
+  level->game = game;
+  level->event = win["event"].integer();
+  level->numericId = win["numericId"].integer();
+  return level;
+}
 
 }  // namespace
 
@@ -22,6 +42,7 @@ WholeGame::WholeGame(Singleton& singleton)
   join(*singleton.lifeManager());
   join(_recorder);
   if (auto* ads = dynamic_cast<AdMediationManager*>(singleton.adVideoManager())) join(*ads);
+  for (LevelGuest* feature : singleton.features().guests()) join(*feature);
 }
 
 void WholeGame::levelLoaded(const LevelDef& level) {
@@ -33,6 +54,7 @@ void WholeGame::levelLoaded(const LevelDef& level) {
 
 // Only now has the attempt its number, under which the analysts count what was used in it.
 void WholeGame::levelStarts(const LevelDef& level) {
+  _isWinTold = false;
   MetaGame::levelStarts(level);
   for (const rt::Value& booster : std::exchange(_pregameBoosters, {})) trackPregameBooster(booster);
 }
@@ -49,8 +71,63 @@ bool WholeGame::maySwipe(const GameObject& first, const GameObject& second) cons
 
 // The bonus takes its time, and a player who has won may put the phone away.
 void WholeGame::bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) {
+  keepWin(level, score, stars, movesLeft, false);
   MetaGame::bonusStarts(level, score, stars, movesLeft);
   _singleton.saveNow();
+}
+
+void WholeGame::reportWin(const LevelDef& level, int score, int stars, int movesLeft) {
+  if (!_isWinTold) keepWin(level, score, stars, movesLeft, true);
+  MetaGame::reportWin(level, score, stars, movesLeft);
+}
+
+// From here on the next start can do what is left.
+void WholeGame::keepWin(const LevelDef& level, int score, int stars, int movesLeft, bool isRecorded) {
+  const int collected = _singleton.gameController()->board().rules().collectionEventObjectiveCollectAmount;
+  _user.setOpenWin(rt::Value::object({{"episode", level.episode},
+                                      {"game", level.game},
+                                      {"event", level.event},
+                                      {"numericId", level.numericId},
+                                      {"score", score},
+                                      {"stars", stars},
+                                      {"movesLeft", movesLeft},
+                                      {"isRecorded", isRecorded},
+                                      {"collected", collected},
+                                      {"unlockedBefore", _user.unlockedLevelId()},
+                                      {"told", 0}}));
+}
+
+void WholeGame::levelWon(const LevelDef& level, int collected, int unlockedBefore) {
+  rt::Value win = _user.openWin().isObject() ? _user.openWin() : rt::Value::object();
+  win.set("collected", collected);
+  win.set("unlockedBefore", unlockedBefore);
+  _user.setOpenWin(win);
+  tellOfWin(level);
+}
+
+// One after the other, since what a guest is given for the win is saved at once, and the others' counts with
+// it.
+void WholeGame::tellOfWin(const LevelDef& level) {
+  rt::Value win = _user.openWin();
+  const int collected = win["collected"].integer(), unlockedBefore = win["unlockedBefore"].integer();
+  for (size_t guest = win["told"].integer(); guest < guestCount(); ++guest) {
+    win.set("told", static_cast<int>(guest) + 1);
+    _user.setOpenWin(win);
+    tellGuest<&LevelGuest::levelWon>(guest, level, collected, unlockedBefore);
+  }
+  _isWinTold = true;
+  _user.setOpenWin(nullptr);
+  _singleton.saveNow();
+}
+
+void WholeGame::settleOpenWin() {
+  const rt::Value win = _user.openWin();
+  if (!win.isObject()) return;
+  const rt::Ref<LevelDef> level = levelOf(win);
+  if (!win["isRecorded"].boolean())
+    MetaGame::reportWin(*level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
+  if (level->event == 0 && level->numericId == _user.unlockedLevelIdPure()) _user.openUnseen();
+  tellOfWin(*level);
 }
 
 // The win stands on the disk before anybody celebrates it. Whatever goes wrong here, the level ends.

@@ -19,6 +19,10 @@ class WholeGame : public MetaGame {
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
   bool maySwipe(const GameObject& first, const GameObject& second) const override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
+  // A win that the last run's end cut off, at any moment before all had heard of it: they hear the rest now.
+  void settleOpenWin();
   void unlockNextLevel() override;
   void levelEnds(const LevelDef& level, bool won) override;
   rt::Value roundFigures(const LevelDef& level, bool atStart, bool won) override;
@@ -32,6 +36,8 @@ class WholeGame : public MetaGame {
   }
 
  private:
+  void keepWin(const LevelDef& level, int score, int stars, int movesLeft, bool isRecorded);
+  void tellOfWin(const LevelDef& level);
   rt::Value vitals(bool atStart);
   void trackPregameBooster(const rt::Value& booster);
   void trackPowerUp(std::string_view kind, std::string_view type, std::string_view id);
@@ -40,6 +46,8 @@ class WholeGame : public MetaGame {
   GameQuestions& _questions;
   User& _user;
   LevelRecorder _recorder;
+  // This attempt's win has been told to everybody; what still changes in it is for the record alone.
+  bool _isWinTold = false;
   // They lie on a board that hasn't begun yet.
   std::vector<rt::Value> _pregameBoosters;
   // What this attempt can bring where stars count in place of points.

@@ -7,8 +7,8 @@
 #include <string_view>
 
 #include "config/SessionFlagsVO.h"
+#include "features/GameQuestions.h"
 #include "features/rewards/GrantLedger.h"
-#include "model/GameQuestions.h"
 #include "model/LevelGuest.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"

@@ -3,10 +3,13 @@
 #include "app/device/PlatformUtil.h"
 #include "app/display/DisplayUtils.h"
 #include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/panel/MapScrollerPopup.h"
 #include "features/panel/MapSocialPanel.h"
 #include "features/settings/SettingsMenu.h"
+#include "runtime/core/Failure.h"
 #include "ui/layout/LayoutUtils.h"
 
 namespace match {
@@ -36,6 +39,9 @@ void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {
   }
   column.setY(column.y() + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
   column.lockCurrentPosition();
+  if (std::exchange(_areBadgesMade, true)) return;
+  for (LiveFeature* feature : Singleton::instance().features().all())
+    rt::Failure::guard("a badge of the map", [&] { feature->addBadge(column); });
 }
 
 void MapBadges::createSettingsButton(const Layout& mapLayout) {

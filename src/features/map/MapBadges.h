@@ -35,6 +35,7 @@ class MapBadges : public rt::Container {
   const rt::Ref<BadgeLayoutGroup> _badgesLayoutGroup;
   rt::Ref<rt::Button> _settingsButton, _mapButton;
   rt::Ref<SettingsMenu> _settingsMenu;
+  bool _areBadgesMade = false;
 };
 
 }  // namespace match

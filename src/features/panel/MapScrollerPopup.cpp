@@ -9,8 +9,7 @@ namespace match {
 const rt::Class& MapScrollerPopup::type() {
   static const rt::Class& type = rt::Class::define<MapScrollerPopup>(
                                      "com.vessoria.match.ui.popup.MapScrollerPopup", BaseGamePopup::type())
-                                     .field<&MapScrollerPopup::_titleText>("_titleText")
-                                     .field<&MapScrollerPopup::_exitButton>("_exitButton");
+                                     .field<&MapScrollerPopup::_titleText>("_titleText");
   return type;
 }
 RT_CLASS(MapScrollerPopup)
@@ -19,7 +18,6 @@ USES_LAYOUT(MapScrollerPopup, "MapScrollerLayout", "scroller")
 void MapScrollerPopup::init(bool refresh) {
   buildLayout("MapScrollerLayout");
   _titleText->setText(TextManager().getText("quickmap_title"));
-  _exitButton->on<&MapScrollerPopup::onExit>("triggered", *this);
   const auto list = rt::make<MapScrollList>();
   list->layOver(*_layoutSprite->find("scroller"));
   _layoutSprite->addChild(list);

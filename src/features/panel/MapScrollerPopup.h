@@ -16,7 +16,6 @@ class MapScrollerPopup : public BaseGamePopup {
 
  private:
   rt::Ref<rt::TextField> _titleText;
-  rt::Ref<rt::Button> _exitButton;
 };
 
 }  // namespace match

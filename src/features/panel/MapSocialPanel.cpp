@@ -4,6 +4,7 @@
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/panel/SocialPanelButton.h"
 #include "features/panel/SocialPanelTab.h"
@@ -35,7 +36,7 @@ const struct {
     {"SocialPanelMailTab", "mail_button", "social_panel_tab_1", "SocialPanelMailLayout", [] { return true; }},
     // Without anything that runs for a time the page would stay empty for good.
     {"SocialPanelEventsTab", "event_button", "social_panel_tab_2", "SocialPanelEventsLayout",
-     [] { return !Singleton::instance().liveFeatures().empty(); }},
+     [] { return !Singleton::instance().features().all().empty(); }},
     {"SocialPanelMapScrollTab", "map_button", "quickmap_title", "SocialPanelMapScrollLayout",
      [] { return GameConfig::QUICK_TRAVEL_MAP_ENABLED; }},
     {"SocialPanelCostumesTab", "costume_button", "costume_pomo_changes", "SocialPanelCostumesLayout",

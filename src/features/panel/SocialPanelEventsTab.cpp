@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/panel/SocialPanelButton.h"
 #include "features/panel/SocialPanelEventRow.h"
 #include "runtime/core/Failure.h"
@@ -81,7 +82,7 @@ void SocialPanelEventsTab::clear() {
 
 void SocialPanelEventsTab::initContents() {
   std::vector<EventRow> rows;
-  for (LiveFeature* feature : Singleton::instance().liveFeatures()) {
+  for (LiveFeature* feature : Singleton::instance().features().all()) {
     rt::Failure::guard("an event of the side panel", [&] {
       if (std::optional<EventRow> row = feature->getSocialPanelEventRowData())
         rows.push_back(std::move(*row));

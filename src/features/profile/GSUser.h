@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/Clock.h"
 
 namespace match {

@@ -20,17 +20,11 @@ void LevelRecorder::levelStarts(const LevelDef& level) {
   _record.startLevel(indexOf(level), level.event);
 }
 
-void LevelRecorder::bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) {
-  _user.setOpenWin(rt::Value::object({{"level", indexOf(level)},
-                                      {"event", level.event},
-                                      {"score", score},
-                                      {"stars", stars},
-                                      {"movesLeft", movesLeft}}));
+void LevelRecorder::bonusStarts(const LevelDef& level, int, int, int) {
   if (level.id() == SIGNUP_LEVEL && !_user.signup_completed()) _record.signupComplete();
 }
 
 void LevelRecorder::reportWin(const LevelDef& level, int score, int stars, int movesLeft) {
-  _user.setOpenWin(nullptr);
   _record.winLevel(indexOf(level), level.event, score, stars, movesLeft);
 }
 

@@ -115,10 +115,12 @@ class User : public AbstractPersistableObject<User> {
   bool unlockNextLevel();
   // The same with all that follows: the state has it, the server hears of it, the game too.
   void unlockAfterWin();
-  // A won level whose bonus still runs, with its result so far. When the game ends before the bonus does, the
-  // next start counts it as it stands.
+  // Nobody celebrates it: the player finds the next level open.
+  void openUnseen();
+  // A won level of which not everybody has heard yet, with its result so far; absent when there is none. It
+  // belongs to WholeGame.
+  const rt::Value& openWin() const { return _openWin; }
   void setOpenWin(rt::Value win);
-  void settleOpenWin();
   // Somebody who had won everything goes on when there is more.
   void endOfContentNextLevel();
   bool isCurrentLevelLastLevel() const;
@@ -280,7 +282,6 @@ class User : public AbstractPersistableObject<User> {
   void checkOldPurchases() const;
   void selectUnlocked();
   bool openNext();
-  void openUnseen();
   void reportUnlock();
 
   Services _services;

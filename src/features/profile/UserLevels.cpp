@@ -424,7 +424,6 @@ void User::endOfContentNextLevel() {
   openUnseen();
 }
 
-// Nobody celebrates it: the player finds the next level open.
 void User::openUnseen() {
   selectUnlocked();
   if (!unlockNextLevel()) return;
@@ -436,16 +435,6 @@ void User::openUnseen() {
 void User::setOpenWin(rt::Value win) {
   _openWin = std::move(win);
   store();
-}
-
-void User::settleOpenWin() {
-  const rt::Value win = _openWin;
-  if (!win.isObject()) return;
-  setOpenWin(nullptr);
-  const int level = win["level"].integer(), event = win["event"].integer();
-  _services.record.winLevel(level, event, win["score"].integer(), win["stars"].integer(),
-                            win["movesLeft"].integer());
-  if (event == 0 && level + 1 == unlockedLevelIdPure()) openUnseen();
 }
 
 void User::restoreLevelSet() {

@@ -11,7 +11,7 @@
 #include "app/AbstractPersistableObject.h"
 #include "config/BuildConfig.h"
 #include "config/ConfigDefs.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/Clock.h"
 
 namespace match {

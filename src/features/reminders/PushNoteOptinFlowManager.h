@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "app/AbstractPersistableObject.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/EventDispatcher.h"
 

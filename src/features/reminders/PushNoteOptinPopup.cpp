@@ -14,8 +14,7 @@ const rt::Class& PushNoteOptinPopup::type() {
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PushNoteOptinPopup", BaseGamePopup::type())
           .field<&Me::_bodyText>("_bodyText")
           .field<&Me::_confirmButton>("_confirmButton")
-          .field<&Me::_cancelButton>("_cancelButton")
-          .field<&Me::_exitButton>("_exitButton");
+          .field<&Me::_cancelButton>("_cancelButton");
   return type;
 }
 RT_CLASS(PushNoteOptinPopup)
@@ -26,7 +25,6 @@ void PushNoteOptinPopup::init(bool refresh) {
   _bodyText->setText(TextManager().getText(_textKey));
   _confirmButton->on<&PushNoteOptinPopup::onConfirm>("triggered", *this);
   _cancelButton->on<&PushNoteOptinPopup::onExit>("triggered", *this);
-  _exitButton->on<&PushNoteOptinPopup::onExit>("triggered", *this);
   BaseGamePopup::init(refresh);
 }
 

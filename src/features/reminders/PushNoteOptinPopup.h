@@ -22,7 +22,7 @@ class PushNoteOptinPopup : public BaseGamePopup {
 
   const std::string _textKey;
   rt::Ref<rt::TextField> _bodyText;
-  rt::Ref<rt::Button> _confirmButton, _cancelButton, _exitButton;
+  rt::Ref<rt::Button> _confirmButton, _cancelButton;
 };
 
 }  // namespace match

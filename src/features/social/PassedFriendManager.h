@@ -3,7 +3,7 @@
 #include <functional>
 #include <string_view>
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"
 

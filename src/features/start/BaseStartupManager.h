@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "app/ICommand.h"
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 
 namespace match {
 

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "app/AbstractPersistableObject.h"
+#include "features/GameQuestions.h"
 #include "features/store/AbstractStoreObject.h"
 #include "features/store/PaymentManager.h"
 #include "features/store/StoreTierDef.h"
-#include "model/GameQuestions.h"
 
 namespace match {
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/EventDispatcher.h"
 

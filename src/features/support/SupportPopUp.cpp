@@ -24,8 +24,7 @@ const rt::Class& SupportPopUp::type() {
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SupportPopUp", BaseGamePopup::type())
           .field<&Me::_messageList>("_messageList")
           .field<&Me::_textInput>("_textInput")
-          .field<&Me::_sendButton>("_sendButton")
-          .field<&Me::_exitButton>("_exitButton");
+          .field<&Me::_sendButton>("_sendButton");
   return type;
 }
 RT_CLASS(SupportPopUp)
@@ -40,7 +39,6 @@ void SupportPopUp::init(bool refresh) {
   _textInput->setMaxLetters(LONGEST);
   _textInput->on<&SupportPopUp::onSend>("enter", *this);
   _sendButton->on<&SupportPopUp::onSend>("triggered", *this);
-  _exitButton->on<&SupportPopUp::onExit>("triggered", *this);
   _conversation->on<&SupportPopUp::showNew>(SupportConversation::CHANGED, *this);
   showNew();
   BaseGamePopup::init(refresh);

@@ -27,7 +27,7 @@ class SupportPopUp : public BaseGamePopup {
   const rt::Ref<SupportConversation> _conversation;
   rt::Ref<rt::ScrollContainer> _messageList;
   rt::Ref<rt::TextInput> _textInput;
-  rt::Ref<rt::Button> _sendButton, _exitButton;
+  rt::Ref<rt::Button> _sendButton;
 };
 
 }  // namespace match

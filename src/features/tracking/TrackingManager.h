@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "features/GameQuestions.h"
 #include "features/tracking/ITracking.h"
-#include "model/GameQuestions.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/EventDispatcher.h"
 

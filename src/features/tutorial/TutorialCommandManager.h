@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/GameCommand.h"
+#include "features/GameQuestions.h"
 #include "model/Board.h"
-#include "model/GameQuestions.h"
 
 namespace match {
 

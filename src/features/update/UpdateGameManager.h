@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/EventDispatcher.h"
 
 namespace match {

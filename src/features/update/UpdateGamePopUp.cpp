@@ -9,8 +9,7 @@ const rt::Class& UpdateGamePopUp::type() {
   using Me = UpdateGamePopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.UpdateGamePopUp", BaseGamePopup::type())
-          .field<&Me::_updateButton>("_updateButton")
-          .field<&Me::_exitButton>("_exitButton");
+          .field<&Me::_updateButton>("_updateButton");
   return type;
 }
 RT_CLASS(UpdateGamePopUp)
@@ -24,7 +23,6 @@ UpdateGamePopUp& UpdateGamePopUp::closeCallback(Callback callback) {
 void UpdateGamePopUp::init(bool refresh) {
   buildLayout("UpdateGameLayout");
   _updateButton->on<&UpdateGamePopUp::onUpdate>("triggered", *this);
-  _exitButton->on<&UpdateGamePopUp::onExit>("triggered", *this);
   _exitButton->setVisible(!_forceUpdate);
   BaseGamePopup::init(refresh);
 }

@@ -29,7 +29,7 @@ class UpdateGamePopUp : public BaseGamePopup {
 
   const bool _forceUpdate;
   Callback _closeCallback;
-  rt::Ref<rt::Button> _updateButton, _exitButton;
+  rt::Ref<rt::Button> _updateButton;
 };
 
 }  // namespace match

@@ -73,7 +73,6 @@ class PartsPopup : public BaseGamePopup {
  public:
   static const rt::Class& type() {
     static const rt::Class& type = rt::Class::define<PartsPopup>("match.PartsPopup", BaseGamePopup::type())
-                                       .field<&PartsPopup::_exitButton>("_exitButton")
                                        .field<&PartsPopup::_leaveButton>("_leaveButton")
                                        .field<&PartsPopup::_stayButton>("_stayButton")
                                        .field<&PartsPopup::_message>("_message")
@@ -88,7 +87,7 @@ class PartsPopup : public BaseGamePopup {
   void init(bool refresh = false) override {
     const UIBuilder::Loaded loaded = buildLayout("testLayout");
     UiKit::instance().uiBuilder().tweenBuilder()->start(*loaded.object, loaded.params);
-    for (const auto& button : {_exitButton, _leaveButton, _stayButton})
+    for (const auto& button : {_leaveButton, _stayButton})
       button->on<&PartsPopup::onExit>("triggered", *this);
     _bar->update(0.7);
     for (const auto& counter : {_coins, _lives}) counter->child<rt::TextField>("amount")->setText("1250");
@@ -96,7 +95,7 @@ class PartsPopup : public BaseGamePopup {
   }
 
  private:
-  rt::Ref<rt::Button> _exitButton, _leaveButton, _stayButton;
+  rt::Ref<rt::Button> _leaveButton, _stayButton;
   rt::Ref<rt::TextField> _message;
   rt::Ref<LoaderMeter> _bar;
   rt::Ref<rt::Container> _coins, _lives;

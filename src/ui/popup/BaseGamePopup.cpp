@@ -31,6 +31,7 @@ const PopupTweenSpec* longest(const BaseGamePopup::Steps& steps) {
 const rt::Class& BaseGamePopup::type() {
   static const rt::Class& type =
       rt::Class::define<BaseGamePopup>("com.vessoria.match.ui.popup.BaseGamePopup", rt::Popup::type())
+          .field<&BaseGamePopup::_exitButton>("_exitButton")
           .handler<&BaseGamePopup::onExit>("onExit")
           .handler<&BaseGamePopup::onCloseButton>("onCloseButton");
   return type;
@@ -110,6 +111,7 @@ void BaseGamePopup::build() {
 }
 
 void BaseGamePopup::init(bool) {
+  if (_exitButton) _exitButton->on<&BaseGamePopup::onExit>("triggered", *this);
   initListeners();
   _isInitialized = true;
   dispatchEventWith("initialize");

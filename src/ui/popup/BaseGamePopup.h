@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/controls/Button.h"
 #include "runtime/controls/Popup.h"
 #include "runtime/controls/TextInput.h"
 #include "ui/layout/LaidOut.h"
@@ -126,6 +127,8 @@ class BaseGamePopup : public LaidOut<rt::Popup> {
   void onClosed() override;
 
   rt::EventDispatcher& _notificationDispatcher;
+  // The cross in the corner, for layouts that have one of that name.
+  rt::Ref<rt::Button> _exitButton;
   double _overlayAlpha = 0.8;
   double _fullScale = 1;
   // Fills a stage that is larger than it, and never shrinks.

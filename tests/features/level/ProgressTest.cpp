@@ -5,6 +5,9 @@
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
+#include "features/events/LiveFeatures.h"
+#include "features/rewards/GrantLedger.h"
+#include "gs/GS.h"
 #include "logic/BoardMoveMaker.h"
 #include "support/BatteryDies.h"
 #include "support/Complaints.h"
@@ -71,6 +74,89 @@ TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
     EXPECT_EQ(next.level(), "1_2");
     EXPECT_EQ(user.getLevelScore(1, 1), end.score);
     EXPECT_EQ(user.services().record.getTotalWins(), 1);
+  }
+}
+
+// A feature that counts wins and pieces, and may be given a coin for each win, which is saved at once.
+template <char NAME>
+class WinCounter : public AbstractPersistableObject<WinCounter<NAME>>, public LevelGuest {
+ public:
+  static constexpr char LETTERS[] = {NAME, 0};
+  static constexpr std::string_view KEY = LETTERS;
+  explicit WinCounter(GrantLedger* ledger) : _ledger(ledger) {}
+
+  void levelWon(const LevelDef& level, int collected, int) override {
+    wins += 1;
+    pieces += collected;
+    this->store();
+    if (_ledger) _ledger->pay("test/" + level.id(), rt::Value::object({{"coins", 1}}));
+    if (heard) heard();
+  }
+  rt::Value persist(std::string_view) override {
+    return rt::Value::object({{"wins", wins}, {"pieces", pieces}});
+  }
+  void recover(std::string_view, uint32_t, const rt::Value& blob) override {
+    wins = blob["wins"].integer();
+    pieces = blob["pieces"].integer();
+  }
+
+  int wins = 0, pieces = 0;
+  std::function<void()> heard;
+
+ private:
+  GrantLedger* _ledger;
+};
+
+struct Counters {
+  explicit Counters(const RunningGame& run)
+      : first(add<'a'>(run, false)), paid(add<'b'>(run, true)), last(add<'c'>(run, false)) {}
+  template <char NAME>
+  static WinCounter<NAME>& add(const RunningGame& run, bool isPaid) {
+    Singleton& game = run.singleton();
+    auto counter = rt::make<WinCounter<NAME>>(isPaid ? game.grantLedger() : nullptr);
+    counter->keepIn(gs::GS::api().persistence());
+    return game.features().add(std::move(counter));
+  }
+  WinCounter<'a'>& first;
+  WinCounter<'b'>& paid;
+  WinCounter<'c'>& last;
+};
+
+TEST(Progress, WhoCountsWinsHasThemAllOnceWheneverTheBatteryDies) {
+  rt::TestFolder folder;
+  const std::string data = folder / "data";
+  int deaths = 0;
+  {
+    const RunningGame run(data);
+    Counters counters(run);
+    ASSERT_TRUE(run.goOn());
+    const auto die = [&] { batteryDies(data, folder / rt::join("copy", deaths++)); };
+    for (const auto moment : {NotificationType::GLAZE_BURST, NotificationType::END_GAME_BONUS_START,
+                              NotificationType::BEFORE_COMPLETE_GAME_SLIDER, NotificationType::COMPLETE_GAME})
+      run.bus().on(moment, *run.app, [&](rt::Event&) { die(); });
+    counters.first.heard = counters.paid.heard = counters.last.heard = die;
+    MatchManager& rules = run.board().rules();
+    rules.collectionEventObjectiveCollectAmount = 7;
+    for (const rt::Ref<LevelRequirementDef>& goal : run.board().goals) goal->current = goal->value;
+    rules.setMove(run.board().limit->value - 3);
+    const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    run.swipe(*move.first, *move.second);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    run.driver->wait(3);
+  }
+  ASSERT_EQ(deaths, 7);
+  for (int death = 0; death < deaths; ++death) {
+    SCOPED_TRACE(death);
+    const RunningGame next(folder / rt::join("copy", death));
+    const Counters counters(next);
+    ASSERT_TRUE(next.goOn());
+    EXPECT_EQ(next.level(), "1_2");
+    for (int wins : {counters.first.wins, counters.paid.wins, counters.last.wins}) EXPECT_EQ(wins, 1);
+    for (int pieces : {counters.first.pieces, counters.paid.pieces, counters.last.pieces})
+      EXPECT_EQ(pieces, 7);
+    EXPECT_EQ(next.singleton().user()->lollipops(), GameConfig::LOLLIPOPS + 1);
+    EXPECT_EQ(next.singleton().user()->services().record.getTotalWins(), 1);
   }
 }
 

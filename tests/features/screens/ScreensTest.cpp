@@ -51,6 +51,8 @@ TEST_F(ScreensTest, AfterEverythingWasWonThereIsStillALevel) {
   std::string flags;
   run.singleton().questions().raisePopupFlowFlag.answer(
       *run.app, [&](std::string_view flag) { flags += std::string(flag) + " "; });
+  // Of the second answer.
+  complaints.clear();
   const int last = GameConfig::MAX_EPISODES;
   const std::string level = LevelDef::id(last, UserUtil::getMaxLevelForEpisode(last));
   user.setUnlockedLevel(level);

@@ -34,12 +34,10 @@ void PopupFlowManagerV2::init() {
   const rt::Value& config = ModelManager::instance().data(ModelManager::POPUPFLOW_CONFIG);
   if (!config.isObject()) throw std::runtime_error("popupFlowConfig not found!");
   _maxPopups = config["maxPopups"].integer();
-  for (const auto& [key, popup] : config["popups"].members()) {
-    rt::Value entry = popup.clone();
-    entry.set("key", key);
-    entry.set("fromConfig", true);
-    for (const auto& [flag, value] : entry["flags"].members()) setFlag(flag, value);
-    _popupList.push_back({key, entry["priority"].number(), entry, nullptr, {}});
+  _popupList = PopupQueue::read(config["popups"]);
+  for (Entry& entry : _popupList) {
+    entry.config.set("fromConfig", true);
+    for (const auto& [flag, value] : entry.config["flags"].members()) setFlag(flag, value);
   }
   _bus.on<&PopupFlowManagerV2::onMapReady>(Type::MAP_READY_TWO, *this);
   for (const Type::Name closed : {Type::CLOSE_POPUP, Type::PERK_BADGE_HIDDEN, Type::SHOW_MAIN_MAP})
@@ -62,29 +60,12 @@ void PopupFlowManagerV2::addPopup(rt::Ref<BaseGamePopup> popup, BaseGamePopup::C
   popupFlow();
 }
 
-void PopupFlowManagerV2::enqueue(const Entry& entry) {
-  const auto isSame = [&](const Entry& other) { return other.key == entry.key; };
-  if (std::none_of(_queue.begin(), _queue.end(), isSame)) _queue.push_back(entry);
-}
-
 void PopupFlowManagerV2::popupFlow(bool resetPopupCount) {
-  // A popup that is asked may bring others.
-  if (_isWalking || getFlag(SHOWING_POPUP)) return;
+  if (_queue.isAsking() || getFlag(SHOWING_POPUP)) return;
   if (resetPopupCount) _showCount = 0;
-  for (const std::vector<Entry>* entries : {&_popupList, &_addedPopups}) {
-    for (const Entry& entry : *entries) enqueue(entry);
-  }
-  _addedPopups.clear();
-  std::stable_sort(_queue.begin(), _queue.end(),
-                   [](const Entry& a, const Entry& b) { return a.priority < b.priority; });
-  _isWalking = true;
-  bool isShown = false;
-  while (!isShown && !_queue.empty()) {
-    const Entry next = std::move(_queue.front());
-    _queue.erase(_queue.begin());
-    rt::Failure::guard("a popup of the map", [&] { isShown = show(next); });
-  }
-  _isWalking = false;
+  _queue.add(_popupList);
+  _queue.add(std::exchange(_addedPopups, {}));
+  _queue.showNext([this](const Entry& entry) { return show(entry); });
 }
 
 // Whether it has taken the screen.
@@ -94,8 +75,7 @@ bool PopupFlowManagerV2::show(const Entry& entry) {
     entry.popup->displayPopUp(entry.actionCallback);
     return true;
   }
-  const rt::Class* hook = rt::Class::find(entry.config["class_name"].text());
-  if (!hook || !isEligible(entry.config) || !hook->run(FLOW_SHOW, {entry.config}).boolean()) return false;
+  if (!isEligible(entry.config) || !PopupQueue::showByClass(entry.config)) return false;
   ++_showCount;
   setFlag(SHOWING_POPUP, true);
   return true;

@@ -3,26 +3,24 @@
 #include <map>
 #include <string>
 #include <string_view>
-#include <vector>
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
+#include "features/map/popups/PopupQueue.h"
 #include "runtime/core/EventDispatcher.h"
-#include "ui/popup/BaseGamePopup.h"
 
 namespace match {
 
 class User;
 
 // What pops up by itself on the map, one thing at a time: when the player arrives there, and again whenever a
-// popup has closed. Who may come stands in "popupFlowConfig". Each entry names a class whose static operation
-// "popupFlowShow" is given the entry, shows its popup if that is due, and says whether it did.
+// popup has closed. Who may come stands in "popupFlowConfig", as a PopupQueue has it.
 //
 // It also keeps what many features tell each other about the map: where the player is, and flags by name.
 // None of that is saved.
 class PopupFlowManagerV2 : public rt::Object {
  public:
   using Name = std::string_view;
-  static constexpr Name FLOW_SHOW = "popupFlowShow";
+  static constexpr Name FLOW_SHOW = PopupQueue::FLOW_SHOW;
   // Where the player is.
   static constexpr Name LOADING_MAP = "loadingMap", MAP = "map", LEVEL = "level", DEV = "dev",
                         EVENT = "event";
@@ -49,16 +47,8 @@ class PopupFlowManagerV2 : public rt::Object {
   void setFlag(Name key, rt::Value value) { _flags.insert_or_assign(std::string(key), std::move(value)); }
 
  private:
-  struct Entry {
-    std::string key;
-    double priority;
-    // Either what the config says, or a popup that somebody has brought.
-    rt::Value config;
-    rt::Ref<BaseGamePopup> popup;
-    BaseGamePopup::Callback actionCallback;
-  };
+  using Entry = PopupQueue::Entry;
 
-  void enqueue(const Entry& entry);
   bool show(const Entry& entry);
   bool isEligible(const rt::Value& entry) const;
   void onMapReady();
@@ -71,10 +61,8 @@ class PopupFlowManagerV2 : public rt::Object {
   std::string _screenState = "default";
   std::map<std::string, rt::Value, std::less<>> _flags;
   int _maxPopups = 5, _showCount = 0;
-  bool _isWalking = false;
   std::vector<Entry> _popupList, _addedPopups;
-  // The next one stands first.
-  std::vector<Entry> _queue;
+  PopupQueue _queue;
 };
 
 }  // namespace match

@@ -13,8 +13,7 @@ const rt::Class& StorePopUp::type() {
       rt::Class::define<StorePopUp>("com.vessoria.match.ui.popup.StorePopUp", BaseStorePopup::type())
           .constructor<int>()
           .field<&StorePopUp::_titleField>("_titleField")
-          .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer")
-          .field<&StorePopUp::_exitButton>("_exitButton");
+          .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer");
   return type;
 }
 RT_CLASS(StorePopUp)
@@ -22,7 +21,6 @@ USES_LAYOUT(StorePopUp, "StoreLayoutAlt")
 
 void StorePopUp::init(bool refresh) {
   buildLayout("StoreLayoutAlt");
-  _exitButton->on<&StorePopUp::onExit>("triggered", *this);
   _titleField->setText(TextManager().getText(_minAmount ? "store_title_oog" : "store_title"));
   StoreManager& store = *Singleton::instance().storeManager();
   for (const std::string& sku : store.storeTier().currencies()) {

@@ -19,7 +19,6 @@ class StorePopUp : public BaseStorePopup {
  private:
   rt::Ref<rt::TextField> _titleField;
   rt::Ref<rt::ScrollContainer> _fullStoreScrollerContainer;
-  rt::Ref<rt::Button> _exitButton;
 };
 
 }  // namespace match

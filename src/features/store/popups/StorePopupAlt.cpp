@@ -38,7 +38,6 @@ const rt::Class& StorePopupAlt::type() {
           .field<&Popup::_bannerText>("_bannerText")
           .field<&Popup::_coins>("_coins")
           .field<&Popup::_coinAmount>("_coinAmount")
-          .field<&Popup::_exitButton>("_exitButton")
           .field<&Popup::_scrollContainer>("_scrollContainer")
           .field<&Popup::_bottomPart>("_bottomPart")
           .field<&Popup::_moreButton>("_moreButton")
@@ -51,7 +50,6 @@ USES_LAYOUT(StorePopupAlt, "StorePopupLayout", "awning")
 
 void StorePopupAlt::init(bool refresh) {
   buildLayout("StorePopupLayout");
-  _exitButton->on<&StorePopupAlt::onExit>("triggered", *this);
   _moreButton->on<&StorePopupAlt::onMore>("triggered", *this);
   _storeDisclosure->on<&StorePopupAlt::onDisclosure>("triggered", *this);
   showCoins();

@@ -30,7 +30,7 @@ class StorePopupAlt : public BaseStorePopup {
   rt::Ref<rt::Container> _banner, _bottomPart;
   rt::Ref<rt::TextField> _bannerText, _coinAmount, _disclosureText;
   rt::Ref<rt::Container> _coins;
-  rt::Ref<rt::Button> _exitButton, _moreButton, _storeDisclosure;
+  rt::Ref<rt::Button> _moreButton, _storeDisclosure;
   rt::Ref<rt::ScrollContainer> _scrollContainer;
   bool _isExtended = false;
   // Of the rows, so that those of the first page fit.

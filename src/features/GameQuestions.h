@@ -1,22 +1,26 @@
 #pragma once
 
 #include <functional>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
+#include <vector>
 
 #include "runtime/core/Failure.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Object.h"
 #include "runtime/core/Value.h"
 
 namespace match {
 
-template <class Signature>
-class Question;
-
 // Something that one feature wants to know of another, or wants it to do. Until somebody answers, and again
 // once that one has gone, the answer is the one written here; an order does nothing.
 // What goes wrong in an order costs nobody else anything.
+template <class Signature>
+class Question;
+
 template <class Result, class... Arguments>
 class Question<Result(Arguments...)> {
  public:
@@ -32,7 +36,10 @@ class Question<Result(Arguments...)> {
     }
   }
   bool isAnswered() const { return static_cast<bool>(_by); }
-  void answer(rt::Object& by, Answer answer) {
+  // There is one answer: two features that give it don't know of each other.
+  void answer(rt::Object& by, Answer answer, std::source_location place = std::source_location::current()) {
+    if (_by && _by.get() != &by)
+      rt::logError("a question has two answers; this one holds: ", place.file_name(), ":", place.line());
     _by = &by;
     _answer = std::move(answer);
   }
@@ -43,8 +50,47 @@ class Question<Result(Arguments...)> {
   Answer _answer;
 };
 
+// A question to everybody whom it concerns, in the order in which they have joined: that of the live
+// features. The first answer that isn't false or absent holds, and nobody is asked after that. An order goes
+// to all. What one of them gets wrong costs nobody else anything.
+template <class Signature>
+class SharedQuestion;
+
+template <class Result, class... Arguments>
+class SharedQuestion<Result(Arguments...)> {
+ public:
+  using Answer = std::function<Result(Arguments...)>;
+
+  Result operator()(Arguments... arguments) const {
+    // Whoever is asked may bring others.
+    for (const auto& [by, answer] : std::vector(_answers)) {
+      if (!by) continue;
+      if constexpr (std::is_void_v<Result>) {
+        rt::Failure::guard("an order to a feature", [&] { answer(arguments...); });
+      } else {
+        Result result{};
+        rt::Failure::guard("a question to a feature", [&] { result = answer(arguments...); });
+        if (result) return result;
+      }
+    }
+    if constexpr (!std::is_void_v<Result>) return {};
+  }
+  // Whoever answers again keeps the place.
+  void answer(rt::Object& by, Answer answer) {
+    for (auto& [other, old] : _answers) {
+      if (other.get() == &by) return void(old = std::move(answer));
+    }
+    std::erase_if(_answers, [](const auto& entry) { return !entry.first; });
+    _answers.emplace_back(&by, std::move(answer));
+  }
+
+ private:
+  std::vector<std::pair<rt::Weak<rt::Object>, Answer>> _answers;
+};
+
 // All that features ask of each other and that may not be there: one line each, with what holds in a game
-// without it. A feature that comes answers its lines; whoever asks stays as it is.
+// without it. A feature that comes answers its lines; whoever asks stays as it is. What several of them may
+// answer is an `AskAll`.
 //
 //   questions.inEpicFiestaMap.answer(*this, [this] { return _isMapOpen; });
 //
@@ -52,6 +98,8 @@ class Question<Result(Arguments...)> {
 struct GameQuestions {
   template <class Signature>
   using Ask = Question<Signature>;
+  template <class Signature>
+  using AskAll = SharedQuestion<Signature>;
 
   // ---- From one screen to the next
   // What waits to be shown between levels: where the player is, what has happened, and that nothing is shown.
@@ -74,9 +122,9 @@ struct GameQuestions {
 
   // ---- A level and its end
   // The level that was chosen on another map than the main one.
-  Ask<rt::Value()> sideMapLevel;
+  AskAll<rt::Value()> sideMapLevel;
   // Once the screen is laid out: of costumes and competitions.
-  Ask<void()> showLevelBadges;
+  AskAll<void()> showLevelBadges;
   // What a costume gives before the first move is shown.
   Ask<void()> showPregamePerk;
   // And what it gives back after a lost level; how many seconds the player needs to see it.
@@ -85,19 +133,19 @@ struct GameQuestions {
   // Each of these may show something and then runs the call, or says false and does nothing.
   // After a win, in this order: a star for an ad, the wager of a hard level, coins for the piggy bank.
   using Then = std::function<void()>;
-  Ask<bool(Then)> offerStarForAd;
+  AskAll<bool(Then)> offerStarForAd;
   Ask<bool(Then)> claimHardWager;
   Ask<bool(Then)> fillPiggyBank;
   // Whether it costs a life to leave the level now.
   Ask<bool()> countsLives;
   // A player who wants to leave is told what that would cost. Only with the first of them instead of the
   // usual question, and with the second once more, a single time in a level.
-  Ask<bool(Then)> askToQuit;
-  Ask<bool(Then)> offerLastChance;
+  AskAll<bool(Then)> askToQuit;
+  AskAll<bool(Then)> offerLastChance;
   // Instead of losing the level, for those who have made a move. The offer decides what follows.
   Ask<bool()> offerDesperateBuy;
   // An event shows the lost level in its own way; it hears whether the player has left it.
-  Ask<bool(bool)> showEventFailure;
+  AskAll<bool(bool)> showEventFailure;
   Ask<void()> consumeMedal;
 
   // ---- The fiesta's own map of levels. An event is known by the time of its start.
@@ -149,7 +197,8 @@ struct GameQuestions {
   Ask<int()> medalTime;
   Ask<bool()> isMedalOnCooldown;
   Ask<void()> awardMedal;
-  // Before the level of that numeric id it may be worn, or is shown but locked. A tap puts it on or takes it off.
+  // Before the level of that numeric id it may be worn, or is shown but locked. A tap puts it on or takes it
+  // off.
   Ask<bool(int)> isMedalOffered;
   Ask<bool(int)> isMedalLocked;
   Ask<bool()> isMedalWorn;
@@ -208,9 +257,9 @@ struct GameQuestions {
   Ask<bool()> isSocialConnected;
   // On the map, the button of one of the friends' tabs, by a part of its name; a display object.
   Ask<rt::Value(std::string_view)> socialPanelTab;
-  Ask<bool()> showSocialConnect;  // false when nothing could be shown
-  Ask<void(std::string_view, rt::Value)> share;  // what, and its parameters
-  Ask<std::string()> socialId;                   // the player's own
+  Ask<bool()> showSocialConnect;                       // false when nothing could be shown
+  Ask<void(std::string_view, rt::Value)> share;        // what, and its parameters
+  Ask<std::string()> socialId;                         // the player's own
   Ask<void(std::string_view, int)> helpUnlockEpisode;  // a friend's
   // Messages that wait on the server, so many at most; it keeps them until it's told their ids.
   Ask<void(int, Friends)> fetchMessages;
@@ -237,12 +286,12 @@ struct GameQuestions {
 
   // ---- The map. Of an event that has one of its own, by name: its "layout", "scene" and "background", and
   // "levels", a list of {score, stars}.
-  Ask<rt::Value(std::string_view)> eventMap;
+  AskAll<rt::Value(std::string_view)> eventMap;
   Ask<bool()> hasFailedEpicFiesta;  // its last level was lost
   // The race for chests, absent when there is none: "tiers", how many levels lead to each; "won" levels; the
   // last tier "awarded", or -1; whether one "isAwarding" now; and "chests", the look of each.
   Ask<rt::Value()> levelProgression;
-  Ask<int()> levelProgressionTime;  // seconds left
+  Ask<int()> levelProgressionTime;   // seconds left
   Ask<bool(int)> hasCostumeInChest;  // by tier
   Ask<void(int)> showChestReward;
   // Who waits on the map, by the numeric id of the level; 0 when there is nobody. They make way for chests.

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "features/events/LiveFeature.h"
+
+namespace match {
+
+class LevelGuest;
+class Singleton;
+
+// The features that come and go. They are made from the list in LiveFeatures.def when the player's profile
+// and purse are there, before anybody pays out what an earlier run still owes, and live as long as the game.
+class LiveFeatures : public rt::Object {
+ public:
+  // One that fails costs the game nothing but itself.
+  void make(Singleton& game);
+
+  // For whoever makes one: keeps it, and lets it join whatever it takes part in: a LiveFeature the lists, a
+  // LevelGuest the levels.
+  template <class T>
+  T& add(rt::Ref<T> feature) {
+    T& added = *feature;
+    _byType[typeid(T)] = &added;
+    join(added);
+    _kept.push_back(std::move(feature));
+    return added;
+  }
+  // Somebody who exists anyway has something to show too.
+  void list(LiveFeature& feature) { _all.push_back(&feature); }
+
+  // For whoever needs a certain one; none where it doesn't exist.
+  template <class T>
+  T* find() const {
+    const auto found = _byType.find(typeid(T));
+    return found == _byType.end() ? nullptr : static_cast<T*>(found->second);
+  }
+
+  // In the order of the list.
+  const std::vector<LiveFeature*>& all() const { return _all; }
+  const std::vector<LevelGuest*>& guests() const { return _guests; }
+  std::vector<LosableItem> atStake() const;
+  bool hasReward() const;
+
+ private:
+  void join(rt::Object& feature);
+
+  std::vector<rt::Ref<rt::Object>> _kept;
+  std::unordered_map<std::type_index, rt::Object*> _byType;
+  std::vector<LiveFeature*> _all;
+  std::vector<LevelGuest*> _guests;
+};
+
+}  // namespace match

@@ -367,6 +367,7 @@ void Singleton::init(rt::Container& container) {
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
     _user->fromJSONObjectAtStart(profile);
   _user->init();
+  _features->init();
   _grantLedger->finishOpen();
   _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME);
   makeStore();

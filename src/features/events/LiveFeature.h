@@ -43,6 +43,13 @@ class LiveFeature {
  public:
   virtual ~LiveFeature() = default;
 
+  // All that was saved is known, and play begins.
+  virtual void init() {}
+  // A map is being built, or stands: what has begun is taken up, what is over is let go.
+  virtual void updateManager() {}
+  // Its introduction, or how it has ended, if the player hasn't seen that yet; false when there is nothing.
+  // `closed` follows when the popup has gone.
+  virtual bool showPopup(std::function<void()> /*closed*/) { return false; }
   // A map has come, and its column of badges is still empty.
   virtual void addBadge(BadgeLayoutGroup& /*column*/) {}
   // Absent while there is nothing to show.

@@ -7,15 +7,16 @@
 namespace match {
 namespace live {
 
-#define LIVE_FEATURE(name) void name(Singleton& game);
+#define LIVE_FEATURE(name, ...) void name(Singleton& game);
 #include "features/events/LiveFeatures.def"
 #undef LIVE_FEATURE
 
 constexpr struct {
   const char* name;
   void (*make)(Singleton& game);
+  int swept, introduced;
 } FEATURES[] = {
-#define LIVE_FEATURE(name) {#name, name},
+#define LIVE_FEATURE(name, swept, introduced) {#name, name, swept, introduced},
 #include "features/events/LiveFeatures.def"
 #undef LIVE_FEATURE
 };
@@ -27,7 +28,33 @@ rt::Ref<BaseUiElement> LiveFeature::summary() {
 }
 
 void LiveFeatures::make(Singleton& game) {
-  for (const auto& [name, make] : live::FEATURES) rt::Failure::guard(name, [&] { make(game); });
+  for (const auto& row : live::FEATURES) {
+    _sweptPlace = row.swept;
+    _introducedPlace = row.introduced;
+    rt::Failure::guard(row.name, [&] { row.make(game); });
+  }
+}
+
+void LiveFeatures::list(LiveFeature& feature) {
+  _all.push_back(&feature);
+  _swept.emplace(_sweptPlace, &feature);
+  if (_introducedPlace > 0) _introduced.emplace(_introducedPlace, &feature);
+}
+
+void LiveFeatures::init() {
+  for (LiveFeature* feature : _all) rt::Failure::guard("the start of a feature", [&] { feature->init(); });
+}
+
+void LiveFeatures::updateManagers() {
+  for (const auto& [place, feature] : _swept)
+    rt::Failure::guard("a feature's look at the map", [&] { feature->updateManager(); });
+}
+
+bool LiveFeatures::introduceNext(const std::function<void()>& closed) {
+  bool isShown = false;
+  for (auto next = _introduced.begin(); next != _introduced.end() && !isShown; ++next)
+    rt::Failure::guard("an introduction", [&] { isShown = next->second->showPopup(closed); });
+  return isShown;
 }
 
 void LiveFeatures::join(rt::Object& feature) {

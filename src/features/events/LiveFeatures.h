@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <typeindex>
 #include <unordered_map>
 #include <vector>
@@ -17,6 +19,10 @@ class LiveFeatures : public rt::Object {
  public:
   // One that fails costs the game nothing but itself.
   void make(Singleton& game);
+  void init();
+  void updateManagers();
+  // At most one; false when nobody has anything to say.
+  bool introduceNext(const std::function<void()>& closed);
 
   // For whoever makes one: keeps it, and lets it join whatever it takes part in: a LiveFeature the lists, a
   // LevelGuest the levels.
@@ -29,7 +35,7 @@ class LiveFeatures : public rt::Object {
     return added;
   }
   // Somebody who exists anyway has something to show too.
-  void list(LiveFeature& feature) { _all.push_back(&feature); }
+  void list(LiveFeature& feature);
 
   // For whoever needs a certain one; none where it doesn't exist.
   template <class T>
@@ -45,11 +51,16 @@ class LiveFeatures : public rt::Object {
   bool hasReward() const;
 
  private:
+  using All = std::vector<LiveFeature*>;
+
   void join(rt::Object& feature);
 
   std::vector<rt::Ref<rt::Object>> _kept;
   std::unordered_map<std::type_index, rt::Object*> _byType;
-  std::vector<LiveFeature*> _all;
+  All _all;
+  // By their places in these orders.
+  std::multimap<int, LiveFeature*> _swept, _introduced;
+  int _sweptPlace = 0, _introducedPlace = 0;
   std::vector<LevelGuest*> _guests;
 };
 

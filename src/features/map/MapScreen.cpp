@@ -9,6 +9,7 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/map/MapAvatar.h"
 #include "features/map/MapBadges.h"
 #include "features/map/MapClouds.h"
@@ -72,6 +73,7 @@ void MapScreen::onCreated() {
   Singleton::instance().popupFlowManager()->setScreenState(PopupFlowManagerV2::LOADING_MAP);
   Layouts::loadLayouts(LAYOUT);
 
+  Singleton::instance().features().updateManagers();
   _background = rt::make<rt::Quad>(1, 1, GameConfig::MAP_BACKGROUND_COLOR);
   _background->setBlendMode(rt::BlendMode::none);
   _scroll = rt::make<MapScroll>();
@@ -151,6 +153,7 @@ void MapScreen::createIsland() {
 
 void MapScreen::onMapReady() {
   UiKit& kit = UiKit::instance();
+  Singleton::instance().features().updateManagers();
   layOut();
   _window->moveTo(mapEpisode());
   _avatar->addPomoToMap();

@@ -1,0 +1,174 @@
+#include "features/events/BaseEventManager.h"
+
+#include "app/NotificationType.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/map/popups/FlowPersistence.h"
+#include "features/profile/User.h"
+#include "features/rewards/RewardsManager.h"
+
+namespace match {
+namespace {
+
+constexpr int WEEK = 604800, HOUR = 3600;
+constexpr int64_t NEVER = -1;
+
+}  // namespace
+
+BaseEventManager::BaseEventManager(const FeatureServices& services, GeneralEventManager& events,
+                                   const Names& names)
+    : _services(services), _generalEventManager(events), _names(names) {}
+
+void BaseEventManager::keepIn(gs::Persistence& persistence) {
+  _persistence = &persistence;
+  persistence.registerSource(*this);
+}
+
+void BaseEventManager::store() {
+  if (_persistence) _persistence->persist(*this);
+}
+
+void BaseEventManager::init() {
+  updateManager();
+}
+
+int BaseEventManager::now() const {
+  return TimeFormat::timestamp(_services.clock);
+}
+
+// ---- Which occurrence it is
+
+// The last one that runs stays bound, and is set up again each time.
+void BaseEventManager::updateManager() {
+  if (_currentEventInstance && !_currentEventInstance->instanceStateRunning()) removeCurrentEventInstance();
+  // A clock that once ran ahead doesn't close the events of today.
+  const int passed = _currentEvent > now() ? 0 : _currentEvent;
+  for (const rt::Ref<EventInstance>& instance :
+       GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
+    if (instance->instanceStateRunning()) {
+      if (instance->eventStartServerTime > passed)
+        assignCurrentEventInstance(*instance);
+      else
+        _generalEventManager.killEvent(*instance);
+    } else if (instance->instanceState == EventInstance::STATE_EXPIRED) {
+      updatePassedEventIndex(rt::toInt(instance->eventStartServerTime));
+      _generalEventManager.killEvent(*instance);
+    }
+  }
+}
+
+void BaseEventManager::assignCurrentEventInstance(EventInstance& instance) {
+  _currentEventInstance = &instance;
+  instance.setupNewEvent();
+}
+
+void BaseEventManager::updatePassedEventIndex(int passedEventIndex, bool force) {
+  if (passedEventIndex <= _currentEvent && !force) return;
+  _currentEvent = passedEventIndex;
+  store();
+}
+
+// ---- Questions
+
+int BaseEventManager::getTimeLeft() const {
+  return _currentEventInstance ? rt::toInt(_currentEventInstance->timeLeft()) : 0;
+}
+
+int BaseEventManager::getTimeEnd() const {
+  return _currentEventInstance ? rt::toInt(_currentEventInstance->eventExpireServerTime) : 0;
+}
+
+std::vector<RewardDef> BaseEventManager::currentEventRewards() {
+  return _currentEventInstance ? _currentEventInstance->getRewardsArray() : std::vector<RewardDef>();
+}
+
+void BaseEventManager::eventOnClicked() {
+  _services.bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+}
+
+// ---- Prizes
+
+void BaseEventManager::claimRewards() {
+  User& user = _services.user;
+  _services.questions.trackEvent("GAME_BONUS",
+                                 rt::Value::object({{"currency_cd", ""},
+                                                    {"amount", ""},
+                                                    {"level_cd", user.unlockedLevelId()},
+                                                    {"room_id", getLevelForTracking()},
+                                                    {"hc_bal", std::to_string(user.lollipops())},
+                                                    {"round_id", _services.rewards.roundId()}}));
+  finishClaim();
+  store();
+}
+
+void BaseEventManager::finishClaim() {
+  _services.bus.dispatchEventWith(NotificationType::EVENT_COMPLETE);
+}
+
+// ---- What most types do alike
+
+std::string BaseEventManager::uniqueId() const {
+  return std::to_string(_currentEvent) + '_' +
+         std::to_string(rt::toInt(_currentEventInstance->eventStartServerTime));
+}
+
+bool BaseEventManager::wasIntroShown() const {
+  if (!_currentEventInstance) return false;
+  const rt::Value& saved = _services.flow.savedData();
+  return saved[_names.idKey].text() == uniqueId() && saved[_names.shownKey].boolean();
+}
+
+void BaseEventManager::rememberIntro() {
+  if (!_currentEventInstance) return;
+  _currentEventInstance->shown.set("event_on", true);
+  _services.flow.saveData(_names.idKey, uniqueId());
+  _services.flow.saveData(_names.shownKey, true);
+}
+
+int64_t BaseEventManager::getScheduleTime(std::string_view type, std::string_view prefix) const {
+  const EventInstance* next = nullptr;
+  for (const rt::Ref<EventInstance>& instance : _generalEventManager.getEventInstances(_names.eventName)) {
+    const bool counts =
+        instance->instanceState == EventInstance::STATE_WAITING || instance->instanceStateRunning();
+    if (counts && (!next || instance->eventStartServerTime < next->eventStartServerTime))
+      next = instance.get();
+  }
+  if (!next || !type.starts_with(prefix)) return NEVER;
+  const auto in = [this](double time) {
+    const double seconds = time - now();
+    return seconds > 0 ? static_cast<int64_t>(seconds) * 1000 : NEVER;
+  };
+  const std::string_view when = type.substr(prefix.size());
+  if (when == "_on") return in(next->eventStartServerTime);
+  for (const int hours : {24, 12, 2})
+    if (when == '_' + std::to_string(hours)) return in(next->eventExpireServerTime - hours * HOUR);
+  return NEVER;
+}
+
+// ---- For developers
+
+void BaseEventManager::cheatStartEvent(const rt::Value& customEventData) {
+  const rt::Value& list = ModelManager::instance().getModel(_names.eventConfig)->objects()["eventList"];
+  if (list.size() == 0) return;
+  rt::Value entry = list[0].clone();
+  entry.set("eventStartServerTime", now());
+  entry.set("eventExpireServerTime", now() + WEEK);
+  entry.set("manuallyMade", true);
+  for (const auto& [key, value] : customEventData.members()) entry.set(key, value);
+  _generalEventManager.addEventData(entry);
+}
+
+void BaseEventManager::cheatCompleteEvent() {
+  if (_currentEventInstance) _generalEventManager.completeEvent(*_currentEventInstance);
+}
+
+void BaseEventManager::cheatExpireEvent() {
+  if (_currentEventInstance) _generalEventManager.expireEvent(*_currentEventInstance);
+}
+
+void BaseEventManager::cheatResetEvent() {
+  if (_currentEventInstance) _currentEventInstance->resetEvent();
+}
+
+}  // namespace match

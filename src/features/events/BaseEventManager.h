@@ -1,0 +1,93 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "features/events/EventInstance.h"
+#include "features/events/LiveFeature.h"
+#include "gs/persist/Persistable.h"
+
+namespace match {
+
+class GeneralEventManager;
+
+// Who looks after one type of timed event: binds the occurrence that runs now, and remembers which have
+// passed. Its answers are those of a quiet event; each type has its own for progress, popups and prizes, and
+// keeps what must outlive a run under its own name.
+class BaseEventManager : public rt::Object, public gs::Persistable, public LiveFeature {
+ public:
+  // An event's own words: its type in the calendar, its config, what its ids for prizes and analysts begin
+  // with, and under which names FlowPersistence has whether its introduction was shown; empty for none.
+  struct Names {
+    std::string_view key;  // where it is kept: a literal, since files have it
+    std::string_view eventName, eventConfig, eventKey;
+    std::string_view shownKey, idKey;
+  };
+
+  BaseEventManager(const FeatureServices& services, GeneralEventManager& events, const Names& names);
+  // Brings back what was kept. For a whole object.
+  void keepIn(gs::Persistence& persistence);
+  void store();
+
+  void init() override;
+  void updateManager() override;
+
+  // The one that runs; none without one.
+  EventInstance* currentEventInstance() const { return _currentEventInstance.get(); }
+  // Up to which start, in seconds since 1970, events of this type have passed.
+  int passedEventIndex() const { return _currentEvent; }
+  void updatePassedEventIndex(int passedEventIndex, bool force = false);
+  int currentLevel() const { return _currentLevel; }
+  virtual int getTimeLeft() const;
+  int getTimeEnd() const;
+  virtual std::vector<RewardDef> currentEventRewards();
+  virtual bool currentEventPassable() const { return true; }
+  bool currentEventActive() const { return _currentEventInstance && currentEventPassable(); }
+  virtual bool showNextLevelPopup() const { return true; }
+  virtual void eventOnClicked();
+  // In how many milliseconds the player is to be reminded of it; -1 for never.
+  virtual int64_t getScheduleTime(std::string_view /*type*/) { return -1; }
+  virtual void resetEventProgress(bool /*forced*/ = false) {}
+  virtual void claimRewards();
+
+  // ## For developers
+  // A week of it, beginning now, with other settings where `customEventData` has them.
+  void cheatStartEvent(const rt::Value& customEventData = {});
+  void cheatCompleteEvent();
+  void cheatExpireEvent();
+  void cheatResetEvent();
+
+  std::string_view persistableName() const override { return _names.key; }
+  uint32_t persistableVersion() const override { return 0; }
+  void recover(std::string_view, uint32_t, const rt::Value&) override {}
+  rt::Value persist(std::string_view) override { return rt::Value::object(); }
+
+ protected:
+  virtual void setupNewEvent() {}
+  virtual void assignCurrentEventInstance(EventInstance& instance);
+  virtual void removeCurrentEventInstance() { _currentEventInstance = nullptr; }
+  virtual std::string getLevelForTracking() const { return std::to_string(_currentLevel); }
+  void finishClaim();
+
+  // ## What most types do alike
+  // Whether this occurrence's introduction was shown before, in this run or another.
+  bool wasIntroShown() const;
+  void rememberIntro();
+  // For reminders "prefix_on" at its start, and "prefix_24", "_12" and "_2" so many hours before its end.
+  int64_t getScheduleTime(std::string_view type, std::string_view prefix) const;
+
+  const FeatureServices _services;
+  GeneralEventManager& _generalEventManager;
+  const Names _names;
+  rt::Weak<EventInstance> _currentEventInstance;
+  int _currentEvent = 0, _currentLevel = 0;
+
+ private:
+  int now() const;
+  std::string uniqueId() const;
+
+  rt::Weak<gs::Persistence> _persistence;
+};
+
+}  // namespace match

@@ -1,0 +1,138 @@
+#include "features/events/EventInstance.h"
+
+#include "config/TimeFormat.h"
+#include "features/profile/User.h"
+#include "features/rewards/RewardsManager.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view COSTUME = "costume";
+
+double timeIn(const rt::Value& entry, std::string_view key) {
+  const rt::Value& time = entry[key];
+  return time.isNone() ? NAN : rt::toNumber(time);
+}
+
+}  // namespace
+
+EventInstance::EventInstance(const FeatureServices& services, rt::Value entry)
+    : _services(services), _entry(std::move(entry)) {}
+
+std::span<const Field<EventInstance>> EventInstance::fields() {
+  using E = EventInstance;
+  static constexpr Field<E> all[] = {field<&E::eventType>("eventType"),
+                                     field<&E::eventStartServerTime>("eventStartServerTime"),
+                                     field<&E::eventExpireServerTime>("eventExpireServerTime"),
+                                     field<&E::levelMustPass>("levelMustPass"),
+                                     field<&E::rewards>("rewards"),
+                                     field<&E::instanceState>("instanceState"),
+                                     field<&E::manuallyMade>("manuallyMade"),
+                                     field<&E::unclaimed>("unclaimed")};
+  return all;
+}
+
+void EventInstance::onCreated() {
+  EventDispatcher::onCreated();
+  read(std::exchange(_entry, {}));
+}
+
+void EventInstance::onDispose() {
+  data = {};
+  EventDispatcher::onDispose();
+}
+
+int EventInstance::now() const {
+  return TimeFormat::timestamp(_services.clock);
+}
+
+// ---- The clock
+
+void EventInstance::initInstanceTime() {
+  if (instanceState != STATE_WAITING && instanceState != STATE_PARTIALLY_COMPLETED) return;
+  if (_currentTimeStamp < 0) updateTimeStamp();
+  clearTimer();
+  _timer = _services.timers.every(1, *this, [this] { onTimerUpdate(); });
+  onTimerUpdate();
+}
+
+void EventInstance::clearTimer() {
+  _services.timers.cancel(std::exchange(_timer, {}));
+}
+
+void EventInstance::onTimerUpdate() {
+  const int time = now();
+  if (!(time < eventExpireServerTime)) {
+    _timeLeft = 0;
+    return signal(EVENT_TYPE_EXPIRE);
+  }
+  if (!(time >= eventStartServerTime) || _services.user.unlockedLevelIdPure() <= levelMustPass) return;
+  const bool isStart = std::exchange(_timeLeft, eventExpireServerTime - time) == -1;
+  signal(isStart ? EVENT_TYPE_START : EVENT_TYPE_TIMER_UPDATE);
+}
+
+// ---- Its state, and what is kept of it
+
+void EventInstance::completeEvent() {
+  updateTimeStamp();
+  clearTimer();
+}
+
+void EventInstance::expireEvent() {
+  updateTimeStamp();
+  clearTimer();
+}
+
+void EventInstance::keep(Name key, rt::Value value) {
+  // While the fields are read there is none yet.
+  if (data.isObject()) data.set(key, std::move(value));
+}
+
+void EventInstance::updateTimeStamp() {
+  _currentTimeStamp = now();
+  keep("currentTimeStamp", _currentTimeStamp);
+  signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
+}
+
+void EventInstance::updateInstanceState(Name state) {
+  instanceState = state;
+  keep("instanceState", instanceState);
+  signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
+}
+
+void EventInstance::updateEventData(const rt::Value& entry, bool dispatch) {
+  eventStartServerTime = timeIn(entry, "eventStartServerTime");
+  eventExpireServerTime = timeIn(entry, "eventExpireServerTime");
+  if (entry["manuallyMade"]) {
+    manuallyMade = true;
+    keep("manuallyMade", true);
+  }
+  levelMustPass = fieldValue<int>(entry["levelMustPass"]);
+  rewards = entry["rewards"];
+  for (Name key : {"eventStartServerTime", "eventExpireServerTime", "levelMustPass", "rewards"})
+    keep(key, entry[key]);
+  if (dispatch) signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
+}
+
+// ---- Rewards
+
+rt::Value EventInstance::getRewardsCheckingCostumeObj(const rt::Value& promised) const {
+  rt::Value shown = promised.clone();
+  if (shown.isObject() && !_services.questions.areCostumesOpen()) shown.remove(COSTUME);
+  return shown;
+}
+
+bool EventInstance::hasCostumeReward() const {
+  return getRewardsCheckingCostumeObj(rewards).has(COSTUME);
+}
+
+std::vector<RewardDef> EventInstance::getRewardsArray(int) {
+  return _services.rewards.generateRewardsArray(getRewardsCheckingCostumeObj(rewards));
+}
+
+std::vector<RewardDef> EventInstance::claimRewards(int) {
+  const auto promised = _services.rewards.generateRewardsArray(rewards);
+  return _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);
+}
+
+}  // namespace match

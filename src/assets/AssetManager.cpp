@@ -44,7 +44,10 @@ rt::Bitmap blank(const rt::Texture& texture) {
 }
 
 // As large as it was drawn, however many pixels of it there are.
-rt::Ref<rt::Texture> makeTexture(const LoadedFile& file, double scale) {
+rt::Ref<rt::Texture> makeTexture(const LoadedFile& file, const std::string& path, double scale) {
+  if (file.picture.isEmpty())
+    return rt::Texture::unseen(file.width, file.height, scale,
+                               [path] { return std::move(FileLoader::read(path).picture); });
   if (file.picture.width == file.width) return rt::Texture::fromBitmap(file.picture, scale);
   rt::Bitmap outline;
   outline.width = file.width, outline.height = file.height;
@@ -223,14 +226,22 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
   // As many again lie ready, so that no thread waits for the next frame.
   while (run->started < run->entries.size() && run->started - run->done < 2 * filesAtATime) {
     const Entry& entry = run->entries[run->started++];
-    _loader->load(_content.pathOf(entry.file), [this, run, &entry](LoadedFile& file) {
-      if (run->isCancelled) return;
-      ++run->done;
-      startNext(run);
-      store(*run, entry, file);
-      run->onProgress(0.9 * static_cast<double>(run->done) / static_cast<double>(run->entries.size()));
-    });
+    _loader->load(
+        _content.pathOf(entry.file),
+        [this, run, &entry](LoadedFile& file) {
+          if (run->isCancelled) return;
+          ++run->done;
+          startNext(run);
+          store(*run, entry, file);
+          run->onProgress(0.9 * static_cast<double>(run->done) / static_cast<double>(run->entries.size()));
+        },
+        isUnwatched());
   }
+}
+
+// Time is moved by hand, and at most a few of its frames are ever drawn.
+bool AssetManager::isUnwatched() const {
+  return _timers.clock().isHeld();
 }
 
 void AssetManager::update() {
@@ -238,11 +249,12 @@ void AssetManager::update() {
   const rt::Ref<AssetManager> keep(this);
   if (_loader->wantsWholePictures()) {
     for (const auto& [name, texture] : _textures) {
-      if (!texture->parent() && texture->page() && texture->page()->restore) texture->page()->restore();
+      const auto* page = texture->parent() ? nullptr : texture->page();
+      if (page && page->restore && !page->unseen) page->restore();
     }
   }
   // Whoever moves time by hand doesn't wait for disks.
-  if (_timers.clock().isHeld()) {
+  if (isUnwatched()) {
     _loader->finish();
   } else {
     _loader->update();
@@ -269,10 +281,10 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
     rt::logWarning(entry.file, ": ", file.fault);
   } else if (isSound(entry.file)) {
     addSound(entry.name, rt::SoundClip::load(_content.pathOf(entry.file)));
-  } else if (file.picture.isEmpty()) {
+  } else if (file.width == 0) {
     storeText(run, entry, file.bytes);
   } else {
-    const rt::Ref<rt::Texture> texture = makeTexture(file, entry.scale);
+    const rt::Ref<rt::Texture> texture = makeTexture(file, _content.pathOf(entry.file), entry.scale);
     texture->onRestore([manager = rt::Weak<AssetManager>(this), path = entry.file](rt::Texture& lost) {
       if (manager) manager->restore(lost, path);
     });

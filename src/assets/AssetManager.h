@@ -106,6 +106,7 @@ class AssetManager : public rt::EventDispatcher {
 
   void update();
   void startNext(const std::shared_ptr<Run>& run);
+  bool isUnwatched() const;
   void store(Run& run, const Entry& entry, LoadedFile& file);
   void storeText(Run& run, const Entry& entry, std::string& text);
   void makeAtlas(const rt::XmlElement& description, const std::string& file);

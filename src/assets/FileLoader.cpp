@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "runtime/core/Text.h"
+#include "runtime/render/PictureHead.h"
 
 namespace match {
 namespace {
@@ -27,7 +28,9 @@ void FileLoader::suitScreen(double pixelsAPoint) {
   _halvesPictures = pixelsAPoint <= COARSE;
 }
 
-LoadedFile FileLoader::read(const std::string& path) {
+namespace {
+
+LoadedFile bytesOf(const std::string& path) {
   LoadedFile file;
   std::ifstream stream(path, std::ios::binary);
   std::error_code error;
@@ -35,9 +38,25 @@ LoadedFile FileLoader::read(const std::string& path) {
   if (!error) file.bytes.resize(size);
   if (error || !stream.read(file.bytes.data(), static_cast<std::streamsize>(size))) {
     file.fault = "can't be read";
-    return file;
   }
-  if (!isPicture(path)) return file;
+  return file;
+}
+
+}  // namespace
+
+LoadedFile FileLoader::readSize(const std::string& path) {
+  LoadedFile file = bytesOf(path);
+  if (!file.fault.empty() || !isPicture(path)) return file;
+  const rt::PictureHead head = rt::PictureHead::read(file.bytes);
+  if (head.fault) file.fault = head.fault;
+  file.bytes = {};
+  file.width = static_cast<int>(head.width), file.height = static_cast<int>(head.height);
+  return file;
+}
+
+LoadedFile FileLoader::read(const std::string& path) {
+  LoadedFile file = bytesOf(path);
+  if (!file.fault.empty() || !isPicture(path)) return file;
   file.picture = rt::Bitmap::decode(file.bytes, &file.fault);
   file.bytes = {};
   file.width = file.picture.width, file.height = file.picture.height;
@@ -71,11 +90,11 @@ bool FileLoader::wantsWholePictures() {
   return !_halvesPictures && std::exchange(_hasHalved, false);
 }
 
-void FileLoader::load(std::string path, Done done) {
+void FileLoader::load(std::string path, Done done, bool onlySize) {
   _hasHalved |= _halvesPictures;
   {
     std::lock_guard lock(_gate);
-    _waiting.push_back({std::move(path), std::move(done), {}});
+    _waiting.push_back({std::move(path), std::move(done), {}, onlySize});
     ++_underWay;
   }
   _wake.notify_one();
@@ -117,7 +136,7 @@ void FileLoader::work() {
     Job job = std::move(_waiting.front());
     _waiting.pop_front();
     lock.unlock();
-    job.file = read(job.path);
+    job.file = job.onlySize ? readSize(job.path) : read(job.path);
     lock.lock();
     _ready.push_back(std::move(job));
     --_underWay;

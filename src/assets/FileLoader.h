@@ -17,7 +17,7 @@ struct LoadedFile {
   std::string bytes;
   // Of a picture, in place of its bytes.
   rt::Bitmap picture;
-  // In pixels, as it was drawn.
+  // Of one that nobody has unpacked yet, there is no more than this: in pixels, as it was drawn.
   int width = 0, height = 0;
   // Why there is nothing; "" when all went well.
   std::string fault;
@@ -31,6 +31,8 @@ class FileLoader {
   static void suitScreen(double pixelsAPoint);
   // At once, for what can't wait.
   static LoadedFile read(const std::string& path);
+  // The same, but of pictures only their size.
+  static LoadedFile readSize(const std::string& path);
 
   using Done = std::function<void(LoadedFile&)>;
 
@@ -45,7 +47,7 @@ class FileLoader {
   // True once when pictures that came in half the size are wanted whole after all.
   bool wantsWholePictures();
   // Never calls back at once.
-  void load(std::string path, Done done);
+  void load(std::string path, Done done, bool onlySize = false);
   // Hands over what has come, but no more than fits into a frame: a large picture takes its time on the way
   // to the graphics card. At least one, if there is any.
   void update();
@@ -57,6 +59,7 @@ class FileLoader {
     std::string path;
     Done done;
     LoadedFile file;
+    bool onlySize = false;
   };
 
   bool handOver();

@@ -324,6 +324,12 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
   restoreDrawnOn();
 }
 
+void Texture::Page::look() {
+  const auto content = std::exchange(unseen, nullptr);
+  if (!content) return;
+  if (const Bitmap bitmap = content(); !bitmap.isEmpty()) Graphics::get().fill(*this, bitmap);
+}
+
 void Graphics::patch(Texture::Page& page, const Bitmap& bitmap, int x, int y) {
   if (x < 0 || y < 0 || x + bitmap.width > page.width || y + bitmap.height > page.height) return;
   ++_textureChanges;
@@ -345,6 +351,7 @@ void Graphics::empty(Texture::Page& page) {
   page.id = page.frame = 0;
   page.waiting = {};
   page.restore = nullptr;
+  page.unseen = nullptr;
   if (std::exchange(page.isLost, false)) restoreDrawnOn();
 }
 
@@ -494,6 +501,7 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
   const auto& batches = recording.layers[index].batches;
   for (size_t i = 0; i < batches.size(); ++i) {
     const Recording::Look& look = batches[i].look;
+    if (look.page && look.page->unseen) const_cast<Texture::Page*>(look.page)->look();
     if (look.page && !look.page->id) continue;  // disposed, or not back yet
     const int wanted = look.layer ? mask : look.filter ? filter : plain;
     if (program != wanted) {

@@ -15,10 +15,14 @@ struct Texture::Page : std::enable_shared_from_this<Texture::Page> {
   mutable bool isSmooth = true;
   bool hasSmaller = false;  // copies of half the size, a quarter and so on, for when it is drawn small
   bool isDrawnOn = false;
-  bool isPatched = false;         // gets its content bit by bit
-  bool isLost = false;            // waits for its content after a loss
-  Bitmap waiting;                 // content that came before there was a card
-  std::function<void()> restore;  // asks for the content again
+  bool isPatched = false;          // gets its content bit by bit
+  bool isLost = false;             // waits for its content after a loss
+  Bitmap waiting;                  // content that came before there was a card
+  std::function<void()> restore;   // asks for the content again
+  std::function<Bitmap()> unseen;  // brings the content as soon as somebody looks; none once it's there
+
+  // Brings it now, if nobody has looked yet.
+  void look();
 
   Page();
   ~Page();

@@ -46,6 +46,23 @@ Ref<Texture> Texture::fromBitmap(const Bitmap& bitmap, double scale) {
   return texture;
 }
 
+Ref<Texture> Texture::unseen(int width, int height, double scale, std::function<Bitmap()> content) {
+  Bitmap outline;
+  outline.width = width, outline.height = height;
+  Ref<Texture> texture = fromBitmap(outline, scale);
+  texture->_page->unseen = [self = Weak<Texture>(texture), content = std::move(content)] {
+    Bitmap bitmap = content();
+    if (self) self->_hardEdged = !bitmap.isEmpty() && reachesBorder(bitmap);
+    return bitmap;
+  };
+  return texture;
+}
+
+bool Texture::isHardEdged() const {
+  if (_page && _page->unseen && !_parent) _page->look();
+  return _hardEdged;
+}
+
 Ref<Texture> Texture::fromColor(double width, double height, uint32_t color, double alpha) {
   Bitmap pixel(1, 1);
   pixel.pixels = {static_cast<uint8_t>(color >> 16), static_cast<uint8_t>(color >> 8),
@@ -111,7 +128,9 @@ void Texture::onRestore(std::function<void(Texture&)> call) {
 }
 
 void Texture::upload(const Bitmap& bitmap) {
-  if (_page && !bitmap.isEmpty()) Graphics::get().fill(*_page, bitmap);
+  if (!_page || bitmap.isEmpty()) return;
+  _page->unseen = nullptr;
+  Graphics::get().fill(*_page, bitmap);
 }
 
 void Texture::patch(const Bitmap& bitmap, int x, int y) {

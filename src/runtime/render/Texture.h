@@ -19,6 +19,9 @@ class Texture : public Object {
   struct Page;
 
   static Ref<Texture> fromBitmap(const Bitmap& bitmap, double scale = 1);
+  // So many pixels wide and high, which nobody unpacks before they are drawn: for games that hardly anybody
+  // watches.
+  static Ref<Texture> unseen(int width, int height, double scale, std::function<Bitmap()> content);
   static Ref<Texture> fromColor(double width, double height, uint32_t color, double alpha = 1);
   // Transparent, so many pixels wide and high, to be filled by `patch`.
   static Ref<Texture> blank(int width, int height);
@@ -39,7 +42,7 @@ class Texture : public Object {
   // The place on the page of a place in the frame, both 0 to 1.
   Point onPage(Point place) const;
   // True when the picture reaches the border of its frame, so that its outline shows once it's turned.
-  bool isHardEdged() const { return _hardEdged; }
+  bool isHardEdged() const;
   Texture* parent() const { return _parent.get(); }
   Page* page() const { return _page.get(); }
 

@@ -53,7 +53,7 @@ struct Calendar {
                                                                             entry);
                                            },
                                            kind.owes});
-    run.engine->clock.hold(run.engine->clock.epochMilliseconds() + later * 1000);
+    this->later(later);
     ModelManager::instance()
         .getModel(ModelManager::STREAK_REWARD_CONFIG)
         ->setObjects(rt::Value::object({{"eventList", list}, {"nukeList", rt::Value::list()}}));
@@ -67,6 +67,10 @@ struct Calendar {
     for (const auto& instance : events().getEventInstances("sombreroBonusEvent"))
       states += (states.empty() ? "" : " ") + instance->instanceState;
     return states;
+  }
+  void later(int64_t seconds) const {
+    run.engine->clock.hold(run.engine->clock.epochMilliseconds() + seconds * 1000);
+    run.driver->wait(1.5);
   }
   int now() const { return TimeFormat::timestamp(run.engine->clock); }
 
@@ -102,7 +106,7 @@ TEST(Calendar, RunsWhatIsDueAndGoesOnAfterARestart) {
     EXPECT_TRUE(game.manager->wasIntroShown());
     game.events().completeEvent(*instance);
     // The next one begins.
-    game.run.driver->wait(HOUR + 5);
+    game.later(HOUR + 5);
     game.manager->updateManager();
     EXPECT_EQ(game.manager->currentEventInstance()->eventStartServerTime, NOW + HOUR);
     EXPECT_FALSE(game.manager->wasIntroShown());

@@ -224,6 +224,7 @@ bool Board::reduce() {
   if (!_reducer->reduce(isPair ? selectedObject1.get() : nullptr, isPair ? selectedObject2.get() : nullptr))
     return false;
   ++_matchTier;
+  if (_rules->playing()) ++_waves;
   if (!flags().aiManyMode) bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, _matchTier);
   return true;
 }

@@ -47,6 +47,7 @@ struct AiGameResult {
   int score = 0;
   int preBonusScore = 0;
   int shuffles = 0;
+  int longestTurn = 0;       // in waves
   std::vector<int> missing;  // of each goal, when it was lost
 };
 
@@ -76,6 +77,8 @@ class Board : public AbstractBoard {
   void moveObjectTo(GameObject& object, int x, int y, bool animate = false);
   static bool isNeighbor(const GameObject& first, const GameObject& second);
   int matchTier() const { return _matchTier; }
+  // How often something has broken in play so far, whatever set it off.
+  int waves() const { return _waves; }
   int glazeBurstCascades() const { return _glazeBurstCascades; }
 
   // ---- Level
@@ -209,6 +212,8 @@ class Board : public AbstractBoard {
   // The presenter finished while a shuffle was being seen; the turn goes on after it.
   bool _completionHeld = false;
   int _matchTier = 0;
+  int _waves = 0;
+  int _longestTurn = 0;
   int _glazeBurstCascades = 0;
   int _currentThreshold = -1;
   std::vector<int> _matchCollector;

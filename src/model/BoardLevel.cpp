@@ -181,9 +181,10 @@ void Board::aiPlayOneGame() {
     if (tapWhatIsReady()) continue;
     const BoardMoveMaker::Move move = _moveMaker->getAIMove(fractionRandom());
     if (!move) break;
-    const int counted = combinations;
+    const int counted = combinations, waves = _waves;
     swipeObject(*move.first, *move.second, move.direction);
     presenter().settle();
+    _longestTurn = std::max(_longestTurn, _waves - waves);
     idle = combinations == counted ? idle + 1 : 0;
   }
   if (_rules->playing()) _rules->setGameState(GameState::GAME_OVER);
@@ -205,6 +206,7 @@ void Board::aiFinishOneGame() {
   aiResult.score = _rules->score();
   aiResult.preBonusScore = _rules->preBonusScore;
   aiResult.shuffles = std::exchange(_shuffleCount, 0);
+  aiResult.longestTurn = std::exchange(_longestTurn, 0);
   _rules->endAttempt();
   resetForReplay();
   send(BoardEventType::AI_FINISHED_ONE_GAME);

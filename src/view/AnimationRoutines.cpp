@@ -269,7 +269,7 @@ void Manager::animateSnakeEggSpawn(Play& play) {
 void Manager::animateWiggle(Play& play) {
   const Animation& request = *play.request;
   GameSprite& sprite = *play.sprite;
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   const double home = sprite.x(), passes = request.time * request.repeat;
   tweens.tween(sprite, request.time)
       .to("x", home + 1 + _services.random.unit() * 10)
@@ -282,9 +282,9 @@ void Manager::animateWiggle(Play& play) {
 void Manager::animateHighlightWiggle(Play& play) {
   const Animation& request = *play.request;
   GameSprite& sprite = *play.sprite;
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   const double home = sprite.x(), held = request.expendTime + request.holdTime;
-  _services.engine.pausable.tween(sprite, request.expendTime / std::max(request.repeat, 1))
+  tweens.tween(sprite, request.expendTime / std::max(request.repeat, 1))
       .to("x", home + 8)
       .ease(Ease::expoInOut)
       .repeat(request.repeat - 1);
@@ -303,7 +303,7 @@ void Manager::animateHoldBoard(Play& play) {
 
 void Manager::animateSpinDisappear(Play& play) {
   const Animation& request = *play.request;
-  rt::Tweens& tweens = _services.engine.plain;
+  rt::Tweens& tweens = _services.engine.pausable;
   tweens.tween(*play.sprite, request.duration).to("scale", request.scale).to("rotation", request.rotation);
   tweens.tween(*play.sprite, request.duration)
       .delay(request.duration)

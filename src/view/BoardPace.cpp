@@ -8,10 +8,13 @@
 namespace match {
 namespace {
 
-// What each piece that is still to go off adds.
+// What each piece that is still to go off adds, and each wave past the usual ones.
 constexpr double HASTE = 0.6;
-// No chain and no bonus lasts longer, in seconds, whatever it brings.
-constexpr double LONGEST = 5;
+constexpr int USUAL_WAVES = 4;
+// Up to here a turn is seen as it is, in seconds.
+constexpr double PATIENCE = 2.2;
+// No turn and no bonus lasts longer, whatever it brings.
+constexpr double LONGEST = 4.5;
 // More than that is too much work for a frame.
 constexpr double FASTEST = 40;
 
@@ -22,31 +25,34 @@ bool BoardPace::isBonus(const Board& board) {
 }
 
 bool BoardPace::isRunning(const Board& board) {
-  if (isBonus(board)) return true;
-  // What falls into the gaps belongs to it, up to the end of the turn.
-  _isChain = !board.presenter().isComplete() && (_isChain || !board.explodeQueue.empty());
-  return _isChain;
+  return isBonus(board) || (board.rules().playing() && !board.shuffling && !board.presenter().isComplete());
 }
 
 void BoardPace::hurry() {
   // A finger that was still on its way to one more move means something else.
   constexpr double SURPRISE = 0.4;
-  if (_isBonus && _time > SURPRISE) _isHurried = true;
+  if (_isBonus && _watched > SURPRISE) _isHurried = true;
+}
+
+double BoardPace::crowd(const Board& board) const {
+  if (_isBonus) return 0;
+  const int waves = board.waves() - _wavesBefore;
+  return static_cast<double>(board.explodeQueue.size()) + std::max(waves - USUAL_WAVES, 0);
 }
 
 double BoardPace::next(const Board& board, double seconds) {
-  if (!isRunning(board)) {
-    reset();
-    return 1;
+  if (!isRunning(board) || isBonus(board) != _isBonus) reset();
+  if (!isRunning(board)) return 1;
+  if (_watched == 0) {
+    _wavesBefore = board.waves();
+    _isBonus = isBonus(board);
   }
-  if (isBonus(board) && !_isBonus) {
-    reset();
-    _isBonus = true;
-  }
-  _time += seconds;
-  const double left = 1 - _time / LONGEST;
+  const double waiting = crowd(board);
+  _isUsual &= !_isBonus && waiting == 0 && _watched < PATIENCE;
+  _watched += seconds;
+  if (_isUsual) _usual = _watched;
+  const double left = (LONGEST - _watched) / (LONGEST - _usual);
   if (_isHurried || left <= 0) return FASTEST;
-  const double waiting = _isBonus ? 0 : static_cast<double>(board.explodeQueue.size());
   return std::min(std::max(1 + HASTE * waiting, 1 / (left * left)), FASTEST);
 }
 

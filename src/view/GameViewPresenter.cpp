@@ -234,6 +234,8 @@ void GameView::onPreComplete() {
 
 void GameView::onComplete() {
   if (std::exchange(_isAwaited, false) && _board) _board->animationComplete();
+  // The next turn may begin before another frame.
+  if (_board && _board->interactable()) _pace.reset();
 }
 
 // Short steps, so that nothing comes later than it would at the usual pace.
@@ -248,7 +250,7 @@ void GameView::onEnterFrame(rt::Event& event) {
   for (double more = (_pace.next(*_board, seconds) - 1) * seconds; more > 0; more -= STEP) {
     _services.animationManager->advance(std::min(more, STEP));
     // Until it is over, and not into the time of whatever comes next.
-    if (!_board || !_pace.isRunning(*_board)) return;
+    if (!_board || !BoardPace::isRunning(*_board)) return;
   }
 }
 

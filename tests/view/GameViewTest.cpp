@@ -320,9 +320,10 @@ TEST_F(Levels, RulesGoOnWhenTheyAreToWhateverIsSeen) {
   EXPECT_GT(board.turnStep(), step) << "the board has heard";
 }
 
+constexpr const char* ROWS = "r g b y p r g b y \n b y p r g b y p r \n p r g b y p r g b \n";
+
 // However much the rules set off, the pictures keep up. The same board ends the same without any.
 TEST_F(Levels, KeepNobodyWaiting) {
-  constexpr const char* ROWS = "r g b y p r g b y \n b y p r g b y p r \n p r g b y p r g b \n";
   const struct {
     const char* swapped;
     int moves;  // Left after a win; 0 goes on.
@@ -355,6 +356,32 @@ TEST_F(Levels, KeepNobodyWaiting) {
     EXPECT_LT(seconds, test.seconds);
     EXPECT_EQ(isOver, test.moves > 0);
   }
+}
+
+// Where only three colours fall, they match again and again.
+TEST_F(Levels, ShowThirtyWavesWithinSixSeconds) {
+  const BoardFixture drawing(rt::join(ROWS, ROWS, ROWS), [](LevelDef& level) {
+    level.limit = 99;
+    level.goals = rt::Value::list({rt::Value::object({{"type", "score"}, {"value", 1000000000}})});
+    level.colorTable.importColorTable(
+        rt::Value::list({rt::Value::object({{"id", "0"}, {"red", 1}, {"green", 1}, {"blue", 1}})}));
+  });
+  Screen screen(*services, config, flags, 1);
+  Board& board = *screen.board;
+  screen.load(*drawing.level);
+  for (int i = 0; i < 600 && !board.interactable(); ++i) engine.frame(1 / 60.0);
+  int waves = 0;
+  double seconds = 0;
+  while (waves < 30 && board.interactable()) {
+    const int before = board.waves();
+    const BoardMoveMaker::Move move = board.moveMaker().getAIMove(0);
+    ASSERT_TRUE(move);
+    board.swipeObject(*move.first, *move.second, move.direction);
+    for (seconds = 0; seconds < 60 && !board.interactable(); seconds += 1 / 60.0) engine.frame(1 / 60.0);
+    waves = board.waves() - before;
+  }
+  EXPECT_GE(waves, 30);
+  EXPECT_LT(seconds, 6);
 }
 
 // Its rules don't reach into the next one.

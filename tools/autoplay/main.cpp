@@ -28,9 +28,12 @@ Plays the levels below the folder CONTENT, or only those named like 1_5, and pri
   won        in percent of the games, and the moves left on average in those
   scores     of the careful player's wins: the lowest tenth, the middle, the highest tenth
   lacked     what was missing on average in the careful player's lost games
+  shuffles   how often a game of either has no move left
+  waves      of a game's longest turn: in the middle, and in one of a hundred games
 
 With --moves it plays on until a level is won, and says how many moves each player needs for that in 10, 20 … 90
-of a hundred games: choose the level's moves by them.
+of a hundred games. "Curve" is the number with which the level takes its place among the others: both players
+together win as often as they should there.
 )";
 
 struct Options {
@@ -135,18 +138,33 @@ void printFigures(Table& careless, Table& careful, LevelDef& level, const Option
   const AiResults any = careless.play(level, options), best = careful.play(level, options);
   std::string stars;
   for (int score : level.scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
-  std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s | %s |\n", level.id().c_str(),
-              level.title.c_str(), level.limit, percentWon(any), any.movesLeft().average, percentWon(best),
-              best.movesLeft().average, best.scoreAt(0.1), best.scoreAt(0.5), best.scoreAt(0.9),
-              stars.c_str(), lacked(best, level).c_str());
+  const double shuffles = (any.averageShuffles() + best.averageShuffles()) / 2;
+  std::printf("| %s | %s | %d | %.0f %% | %d | %.0f %% | %d | %d %d %d | %s | %s | %.1f | %d %d |\n",
+              level.id().c_str(), level.title.c_str(), level.limit, percentWon(any), any.movesLeft().average,
+              percentWon(best), best.movesLeft().average, best.scoreAt(0.1), best.scoreAt(0.5),
+              best.scoreAt(0.9), stars.c_str(), lacked(best, level).c_str(), shuffles,
+              best.longestTurnAt(0.5), best.longestTurnAt(0.99));
+}
+
+// In percent, for both players together. A land begins gently, has three hard levels and ends with the
+// hardest, and each is a little harder than the one before it.
+int shareToWin(const LevelDef& level) {
+  constexpr int FIRST_LAND = 72, LAND = 3, HARDEST = 30;
+  constexpr int PLACES[] = {15, 9, 4, -2, -9, 7, 3, 0, -4, -11, 8, 3, -1, -7, -15};
+  const auto place = static_cast<size_t>(level.game - 1) % std::size(PLACES);
+  return std::max(FIRST_LAND - LAND * (level.episode - 1) + PLACES[place], HARDEST);
 }
 
 // What a level gives in moves counts as saved.
-void printMoves(const AiResults& results, int limit) {
+std::vector<int> movesNeeded(const AiResults& results, int limit) {
   std::vector<int> needed;
   for (const AiGameResult& game : results.games())
     needed.push_back(game.won ? limit - game.movesLeft : limit);
   std::sort(needed.begin(), needed.end());
+  return needed;
+}
+
+void printMoves(const std::vector<int>& needed, int limit) {
   for (size_t tenth = 1; tenth < 10; ++tenth) {
     const int moves = needed[needed.size() * tenth / 10];
     std::printf(moves < limit ? " %d" : " -", moves);
@@ -158,8 +176,14 @@ void printMovesNeeded(Table& careless, Table& careful, LevelDef& level, const Op
   constexpr int ENDLESS = 150;
   const int limit = std::exchange(level.limit, ENDLESS);
   std::printf("| %s | %s | %d |", level.id().c_str(), level.title.c_str(), limit);
-  for (Table* table : {&careless, &careful}) printMoves(table->play(level, options), ENDLESS);
-  std::printf("\n");
+  std::vector<int> all;
+  for (Table* table : {&careless, &careful}) {
+    const std::vector<int> needed = movesNeeded(table->play(level, options), ENDLESS);
+    printMoves(needed, ENDLESS);
+    all.insert(all.end(), needed.begin(), needed.end());
+  }
+  std::sort(all.begin(), all.end());
+  std::printf(" %d |\n", all[all.size() * static_cast<size_t>(shareToWin(level)) / 100]);
 }
 
 }  // namespace
@@ -174,9 +198,9 @@ int main(int count, char** arguments) try {
   Table careless(options, 0), careful(options, 4);
   std::printf(
       options.countsMoves
-          ? "| level | title | moves | careless needs | careful needs |\n|---|---|---|---|---|\n"
+          ? "| level | title | moves | careless needs | careful needs | curve |\n|---|---|---|---|---|---|\n"
           : "| level | title | moves | careless won | left | careful won | left | scores | stars at | "
-            "lacked |\n|---|---|---|---|---|---|---|---|---|---|\n");
+            "lacked | shuffles | waves |\n|---|---|---|---|---|---|---|---|---|---|---|---|\n");
   for (const rt::Ref<LevelDef>& level : readLevels(options)) {
     (options.countsMoves ? printMovesNeeded : printFigures)(careless, careful, *level, options);
     std::fflush(stdout);

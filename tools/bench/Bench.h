@@ -23,5 +23,6 @@ void values();
 void scrolling();
 void popup();
 void saving();
+void turns();
 
 }  // namespace bench

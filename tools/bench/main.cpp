@@ -17,6 +17,7 @@ constexpr struct {
     {"start", bench::start},         {"sprites", bench::sprites}, {"idle", bench::idleScene},
     {"cascade", bench::cascade},     {"events", bench::events},   {"values", bench::values},
     {"scrolling", bench::scrolling}, {"popup", bench::popup},     {"saving", bench::saving},
+    {"turns", bench::turns},
 };
 
 }  // namespace

@@ -13,6 +13,10 @@ bool isLost(const AiGameResult& game) {
   return !game.won;
 }
 
+bool isAny(const AiGameResult&) {
+  return true;
+}
+
 }  // namespace
 
 template <class Which>
@@ -55,7 +59,7 @@ AiResults::Scores AiResults::loseScores() const {
 }
 
 AiResults::Scores AiResults::scores() const {
-  return figures(&AiGameResult::score, [](const AiGameResult&) { return true; });
+  return figures(&AiGameResult::score, isAny);
 }
 
 double AiResults::averageShuffles() const {
@@ -64,15 +68,24 @@ double AiResults::averageShuffles() const {
   return _games.empty() ? 0 : shuffles / static_cast<double>(_games.size());
 }
 
-int AiResults::scoreAt(double share) const {
-  std::vector<int> scores;
+template <class Which>
+int AiResults::reachedBy(double share, int AiGameResult::*figure, Which which) const {
+  std::vector<int> values;
   for (const AiGameResult& game : _games) {
-    if (game.won) scores.push_back(game.score);
+    if (which(game)) values.push_back(game.*figure);
   }
-  if (scores.empty()) return 0;
-  std::sort(scores.begin(), scores.end());
-  const auto place = static_cast<size_t>(share * static_cast<double>(scores.size()));
-  return scores[std::min(scores.size() - 1, place)];
+  if (values.empty()) return 0;
+  std::sort(values.begin(), values.end());
+  const auto place = static_cast<size_t>(share * static_cast<double>(values.size()));
+  return values[std::min(values.size() - 1, place)];
+}
+
+int AiResults::scoreAt(double share) const {
+  return reachedBy(share, &AiGameResult::score, isWon);
+}
+
+int AiResults::longestTurnAt(double share) const {
+  return reachedBy(share, &AiGameResult::longestTurn, isAny);
 }
 
 }  // namespace match

@@ -28,12 +28,16 @@ class AiResults {
   Scores loseScores() const;
   Scores scores() const;
   double averageShuffles() const;
-  // The score that this share of the won games reaches at most.
+  // What this share of the games reaches at most: their scores, of those that were won, and the waves of
+  // their longest turns.
   int scoreAt(double share) const;
+  int longestTurnAt(double share) const;
 
  private:
   template <class Which>
   Scores figures(int AiGameResult::*figure, Which which) const;
+  template <class Which>
+  int reachedBy(double share, int AiGameResult::*figure, Which which) const;
 
   std::vector<AiGameResult> _games;
 };

@@ -239,16 +239,22 @@ void GameMainScreen::layOut() {
 }
 
 // The larger side of every board takes the room of nine cells. A window that is wider than high has less.
+// Baskets hang below the lowest row, and clear of the boosters.
 void GameMainScreen::layoutGameContainer(double width, double height) {
-  constexpr double ROOMY = 960, LEAST = 0.3;
+  constexpr double ROOMY = 960, LEAST = 0.3, BASKET = 45;
   const SubObject& place = *_layout->getChildByName("gameboard_holder");
   const double side = std::max({board().width(), board().height(), 1});
-  const double room = std::clamp(1 - (ROOMY - height) / place.height, LEAST, 1.0);
+  const auto& baskets = board().collectors;
+  const bool isHung =
+      std::any_of(baskets.begin(), baskets.end(), [](const auto& each) { return each->yGrid() == 0; });
+  const double hanging = isHung ? BASKET : 0;
+  const double room = std::clamp(1 - (ROOMY + hanging - height) / place.height, LEAST, 1.0);
   const double scale = room * (GameConfig::SCALE_BOARDS ? GameConfig::BOARD_BASE_SIZE / side : 1);
   const double across = std::trunc(board().width() * GameConfig::BLOCK_SIZE * scale);
   const double down = std::trunc(board().height() * GameConfig::BLOCK_SIZE * scale);
   _container->setScale(scale);
-  _container->setPosition(std::trunc(width * place.x - across / 2), std::trunc(height * place.y - down / 2));
+  _container->setPosition(std::trunc(width * place.x - across / 2),
+                          std::trunc(height * place.y - (down + hanging * scale) / 2));
 }
 
 RecipeObjective* GameMainScreen::getObjectiveByTarget(std::string_view target) const {

@@ -163,14 +163,14 @@ TEST(Progress, WhoCountsWinsHasThemAllOnceWheneverTheBatteryDies) {
 TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {
   rt::TestFolder folder;
   {
-    const RunningGame run(folder.path(), "6_15");
+    const RunningGame run(folder.path(), "7_15");
     run.board().rules().forceGameCompleteWithStars(1, false);
     ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
     EXPECT_TRUE(run.singleton().user()->hasWonLastLevel());
   }
   const RunningGame next(folder.path());
   ASSERT_TRUE(next.goOn());
-  EXPECT_EQ(next.level(), "6_15");
+  EXPECT_EQ(next.level(), "7_15");
 }
 
 // The window closes while everything falls; what had begun is neither won nor lost.

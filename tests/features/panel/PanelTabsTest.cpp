@@ -25,8 +25,12 @@ struct PanelTabs : testing::Test {
     return *dynamic_cast<MapScreen*>(run.singleton().uiManager()->rootScreen()->mapScreen());
   }
   SocialPanel& panel() const { return *map().socialPanel().socialPanel(); }
-  void tapEpisodeRow(int index) const {
-    const auto& list = dynamic_cast<const rt::List&>(*run.engine->stage->find("map_list"));
+  // The newest stands at the top, and the player's own row among them, below the third.
+  void tapEpisode(int episode) const {
+    const int index = GameConfig::MAX_EPISODES - episode + (episode < 3 ? 1 : 0);
+    auto& list = dynamic_cast<rt::List&>(*run.engine->stage->find("map_list"));
+    list.scrollToIndex(index);
+    run.play({"wait 0.1"});
     const rt::Point middle = list.rowOf(index)->bounds(nullptr).centre();
     run.driver->step(rt::join("tap ", middle.x, " ", middle.y));
     run.play({"wait 1"});
@@ -55,9 +59,9 @@ TEST_F(PanelTabs, LeadToAnyOpenEpisode) {
   EXPECT_NE(rows.find("Episode 1|Levels 1 - 15|1 / 45|"), std::string::npos) << rows;
 
   const double before = map().scroll().top();
-  tapEpisodeRow(0);
+  tapEpisode(GameConfig::MAX_EPISODES);
   EXPECT_TRUE(panel().openState()) << "the last episode isn't open yet";
-  tapEpisodeRow(5);
+  tapEpisode(2);
   EXPECT_FALSE(panel().openState());
   EXPECT_GT(map().scroll().top(), before) << "the second episode lies below the third";
 }
@@ -69,7 +73,7 @@ struct MapWithoutPanel : PanelTabs {
 TEST_F(MapWithoutPanel, HasItsQuickMapAndSettingsInPopups) {
   const double before = map().scroll().top();
   run.play({"expect generic_settings", "tap map_button", "wait 1"});
-  tapEpisodeRow(5);
+  tapEpisode(2);
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), nullptr);
   EXPECT_GT(map().scroll().top(), before);
 }

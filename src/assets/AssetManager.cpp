@@ -235,7 +235,7 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
           store(*run, entry, file);
           run->onProgress(0.9 * static_cast<double>(run->done) / static_cast<double>(run->entries.size()));
         },
-        isUnwatched());
+        isUnwatched() && !FileLoader::unpacksAll);
   }
 }
 

@@ -34,6 +34,9 @@ class FileLoader {
   // The same, but of pictures only their size.
   static LoadedFile readSize(const std::string& path);
 
+  // Also where time is moved by hand and nobody would see them: for tests that are about pictures.
+  static inline bool unpacksAll = false;
+
   using Done = std::function<void(LoadedFile&)>;
 
   explicit FileLoader(int threads);

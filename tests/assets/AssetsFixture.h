@@ -9,6 +9,7 @@
 #include "assets/AssetManager.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
+#include "support/WholePictures.h"
 
 namespace match {
 
@@ -46,6 +47,7 @@ struct AssetsTest : testing::Test {
   rt::Timers timers{clock};
   rt::EventDispatcher bus;
   rt::Complaints complaints;
+  WholePictures pictures;
   AssetManager assets{content, timers, bus};
 };
 

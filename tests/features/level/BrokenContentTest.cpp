@@ -11,6 +11,7 @@
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
+#include "support/WholePictures.h"
 
 namespace match {
 namespace {
@@ -66,6 +67,7 @@ struct BrokenContent : testing::Test {
 
   rt::TestFolder folder;
   rt::Complaints complaints;
+  WholePictures pictures;
 };
 
 TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {

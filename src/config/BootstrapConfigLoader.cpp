@@ -1,7 +1,6 @@
 #include "config/BootstrapConfigLoader.h"
 
 #include <algorithm>
-#include <cctype>
 #include <vector>
 
 #include "app/Logging.h"
@@ -10,7 +9,6 @@
 #include "config/ModelManager.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
-#include "runtime/system/Compression.h"
 
 namespace match {
 namespace {
@@ -18,12 +16,6 @@ namespace {
 constexpr std::string_view SUFFIX = ".json";
 // The one listed config that is kept where the app saves, not where it is installed.
 constexpr std::string_view STORED_LEVELS = "LevelsConfig";
-
-bool hasDigest(std::string_view text, std::string_view digest) {
-  const std::string own = rt::md5(text);
-  return std::equal(own.begin(), own.end(), digest.begin(), digest.end(),
-                    [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
-}
 
 }  // namespace
 
@@ -40,13 +32,12 @@ void BootstrapConfigLoader::load(std::string_view master, std::string_view path,
     Logging::trace(stored ? "Load master config from storage complete"
                           : "Can't load master config from storage, trying to fetch from path");
     const std::string atHand = stored ? *stored : embedded;
-    if (hasDigest(atHand, expected)) return readMaster(name, atHand);
+    if (IDownloader::hasDigest(atHand, expected)) return readMaster(name, atHand);
     _downloader->download(
-        _path + name + std::string(SUFFIX), name + std::string(SUFFIX), *this,
-        [this, name, atHand, expected](const std::string* fresh) {
+        _path + name + std::string(SUFFIX), name + std::string(SUFFIX), expected, *this,
+        [this, name, atHand](const std::string* fresh) {
           Logging::trace(fresh ? "Master config download complete" : "Master config download error");
-          const bool isGood = fresh && (expected.empty() || hasDigest(*fresh, expected));
-          readMaster(name, isGood ? *fresh : atHand);
+          readMaster(name, fresh ? *fresh : atHand);
         });
   };
   _downloader->load(name + std::string(SUFFIX), false, *this, compare);
@@ -113,16 +104,17 @@ void BootstrapConfigLoader::checkStored(const Entry& entry, const std::string& t
     rt::logError("Master config checksum undefined: ", entry.key);
     return loadEmbedded(entry.key, entry.name);
   }
-  if (_path.empty() || hasDigest(text, entry.checksum)) {
+  if (_path.empty() || IDownloader::hasDigest(text, entry.checksum)) {
     deliver(entry.key, text, file);
     return handled();
   }
   const std::string name = entry.name + std::string(SUFFIX);
-  _downloader->download(_path + name, name, *this, [this, entry, text, file](const std::string* fresh) {
-    Logging::trace("Config", entry.key, fresh ? "download complete" : "download error");
-    deliver(entry.key, fresh && hasDigest(*fresh, entry.checksum) ? *fresh : text, file);
-    handled();
-  });
+  _downloader->download(_path + name, name, entry.checksum, *this,
+                        [this, entry, text, file](const std::string* fresh) {
+                          Logging::trace("Config", entry.key, fresh ? "download complete" : "download error");
+                          deliver(entry.key, fresh ? *fresh : text, file);
+                          handled();
+                        });
 }
 
 void BootstrapConfigLoader::deliver(std::string_view key, std::string_view text, std::string_view file) {

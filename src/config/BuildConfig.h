@@ -29,6 +29,8 @@ struct BuildConfig {
   bool CRM_ENABLE = true;
   // Phones and tablets; off for the web.
   bool MOBILE_BUILD = true;
+  // The address of all servers, in place of those that ship.
+  std::string_view SERVER = {};
 
   static BuildConfig createReleaseBuildConfig();
   static BuildConfig createReleaseAmazonBuildConfig();

@@ -17,8 +17,12 @@ class IDownloader : public rt::Object {
 
   // From the app's own files, or from what it has stored.
   virtual void load(std::string_view file, bool fromApp, rt::Object& owner, Done done) = 0;
-  // Stores what it fetches before it answers.
-  virtual void download(std::string_view url, std::string_view toFile, rt::Object& owner, Done done) = 0;
+  // Stores what it fetches before it answers. What hasn't the digest is neither stored nor handed on; with ""
+  // anything will do.
+  virtual void download(std::string_view url, std::string_view toFile, std::string_view digest,
+                        rt::Object& owner, Done done) = 0;
+
+  static bool hasDigest(std::string_view text, std::string_view digest);
 };
 
 class FileDownloader : public IDownloader {
@@ -27,7 +31,8 @@ class FileDownloader : public IDownloader {
       : _content(content), _data(data), _http(http) {}
 
   void load(std::string_view file, bool fromApp, rt::Object& owner, Done done) override;
-  void download(std::string_view url, std::string_view toFile, rt::Object& owner, Done done) override;
+  void download(std::string_view url, std::string_view toFile, std::string_view digest, rt::Object& owner,
+                Done done) override;
 
  private:
   rt::Folder& _content;

@@ -29,12 +29,14 @@
 #include "features/dailyRewards/DailyRewardPopUp.h"
 #include "features/events/LiveFeatures.h"
 #include "features/inbox/InboxManager.h"
+#include "features/inbox/ServerInbox.h"
 #include "features/level/WholeGame.h"
 #include "features/lives/LifeManager.h"
 #include "features/map/Pomo.h"
 #include "features/map/popups/ConfigPopupManager.h"
 #include "features/map/popups/FlowPersistence.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/phone/PhoneServices.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
 #include "features/rating/RatingPopup.h"
@@ -52,6 +54,7 @@
 #include "features/start/LoadingFlowManager.h"
 #include "features/start/PersistenceWatcher.h"
 #include "features/start/PlaySessionManager.h"
+#include "features/start/ServerAddresses.h"
 #include "features/start/TimeManager.h"
 #include "features/start/VersionChangeNotifier.h"
 #include "features/store/PurchaseFlowManager.h"
@@ -64,6 +67,8 @@
 #include "features/tracking/StoreTracking.h"
 #include "features/tracking/TrackingManager.h"
 #include "features/tracking/TrackingRecords.h"
+#include "features/tracking/server/AnalyticsManager.h"
+#include "features/tracking/server/AnalyticsRelay.h"
 #include "features/tutorial/TutorialManager.h"
 #include "features/tutorial/TutorialStage.h"
 #include "features/update/UpdateGameManager.h"
@@ -158,6 +163,7 @@ Singleton::~Singleton() {
   RemoteConfig::current = {};
   Ratings::end();
   Helpshift::end();
+  Crashlytics::end();
   OrvoMobile::end();
   NativePlatform::current = {};
   OrvoTimer::setClock(nullptr);
@@ -202,9 +208,12 @@ bool Singleton::hasAgreed() const {
 void Singleton::startTracking() {
   rt::System& system = _engine.system;
   const auto log = rt::make<AnalyticsLog>(system.data, _engine.clock, _build.SHOW_EVENTS);
+  rt::Ref<AnalyticsClient> analysts = log;
+  if (const std::string server = ServerAddresses(_embedded, _build).figures; !server.empty())
+    analysts = rt::make<AnalyticsRelay>(log, rt::make<AnalyticsManager>(system, _engine.timers, server));
   _tracking = rt::make<TrackingManager>(
       *_bus, _engine.clock, _questions,
-      rt::make<OrvoAnalyticsManager>(log, _engine.clock, system.device, [this] { return hasAgreed(); }));
+      rt::make<OrvoAnalyticsManager>(analysts, _engine.clock, system.device, [this] { return hasAgreed(); }));
   _crashUploader = rt::make<CrashUploader>(system);
   _trackingRecords = rt::make<TrackingRecords>(TrackingRecords::Services{
       *_bus, system.device, _questions, *_tracking, *_crashUploader,
@@ -292,6 +301,7 @@ void Singleton::setup() {
   _features = rt::make<LiveFeatures>();
   _features->make(*this);
   _questions.hasSummaryRewards.answer(*_features, [this] { return _features->hasReward(); });
+  _phoneServices = rt::make<PhoneServices>(*this);
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
@@ -339,6 +349,7 @@ void Singleton::hookServices() {
                                  : vendor == VendorFlag::AMAZON ? "amazon"
                                                                 : "facebook");
   GSUser::setIdentifier("unlockedLevelId", std::to_string(_user->unlockedLevelId()));
+  ServerInbox::join(*_inboxManager, _questions);
 }
 
 // The server has another state for this player.
@@ -350,6 +361,8 @@ void Singleton::onStateChange() {
     if (before != _user->unlockedLevel() && !hadWonAll) {
       if (_questions.isTutorialRunning()) _questions.resetTutorial();
       _bus->dispatchEventWith(NotificationType::CLOSE_POPUPS);
+      GSUser::setIdentifier("unlockedLevelId", std::to_string(_user->unlockedLevelId()));
+      if (RootScreen* root = _uiManager->rootScreen()) root->renewMapScreen();
     }
   }
   _bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
@@ -432,6 +445,7 @@ void Singleton::makeDailyRewards() {
   _dailyRewardManager = rt::make<DailyRewardManager>(
       DailyRewardManager::Services{*_bus, _questions, *_timeManager, *_user, *_grantLedger, open});
   _dailyRewardManager->joinLedger();
+  _timeManager->onServerFound = [this](double by) { _dailyRewardManager->moveClaim(by); };
   if (persistence()) _dailyRewardManager->keepIn(*persistence());
 }
 

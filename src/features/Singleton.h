@@ -43,6 +43,7 @@ class LoadingFlowManager;
 class LocalNotificationsManager;
 class PassedFriendManager;
 class PersistenceWatcher;
+class PhoneServices;
 class PlaySessionManager;
 class PopupFlowManagerV2;
 class PushNoteOptinFlowManager;
@@ -92,6 +93,8 @@ class Singleton : public rt::Object {
   FolderAssetLoader& assetLoader() const { return *_loader; }
   TrackingManager& tracking() const { return *_tracking; }
   CrashUploader& crashUploader() const { return *_crashUploader; }
+  // Links, crash reports and attribution, from `setup` on.
+  PhoneServices* phoneServices() const { return _phoneServices.get(); }
   // Its measures begin before `setup`.
   DeviceVitalsManager& deviceVitalsManager() const { return *_deviceVitalsManager; }
   // What the services were started with.
@@ -210,6 +213,7 @@ class Singleton : public rt::Object {
   rt::Ref<DeviceVitalsManager> _deviceVitalsManager;
   rt::Ref<UIManager> _uiManager;
   rt::Ref<PersistenceWatcher> _persistenceWatcher;
+  rt::Ref<PhoneServices> _phoneServices;
   rt::Ref<GSUser> _gsUser;
   rt::Ref<User> _user;
   rt::Ref<GrantLedger> _grantLedger;

@@ -31,7 +31,7 @@ Client::Client(rt::Ref<StateManager> state, rt::Ref<Configuration> configuration
   }
   forward(*_state, {GSEvent::SOCIAL_CONNECT, GSEvent::SOCIAL_DISCONNECT});
   forward(*store, {GSEvent::STORAGE_LOW, GSEvent::STORAGE_FAILURE, GSEvent::STORAGE_AVAILABLE,
-                    GSEvent::STORE_REACTIVATED});
+                   GSEvent::STORE_REACTIVATED});
   forward(*backend, {Backend::CONNECTION_STATUS_CHANGED});
 }
 
@@ -43,7 +43,7 @@ void Client::forward(rt::EventDispatcher& source, std::initializer_list<std::str
 }
 
 void Client::syncOp(std::string_view name, const rt::Value& params) {
-  _logger.debug("syncOp(%s, %s)", name, params);
+  _logger.debug("syncOp(%s)", name);
   _state->syncOp(name, params);
 }
 
@@ -67,7 +67,7 @@ void Client::socialDisconnect(Done callback) {
 
 rt::Ref<AsyncOpHandler> Client::asyncOp(std::string_view name, const rt::Value& params,
                                         AsyncOpManager::Callback callback) {
-  _logger.debug("asyncOp(%s, %s)", name, params);
+  _logger.debug("asyncOp(%s)", name);
   return service<AsyncOpManager>()->asyncOp(name, params, std::move(callback));
 }
 

@@ -46,6 +46,7 @@ rt::Ref<Client> build(DefaultInjector& injector, const rt::Value& descriptor, Bo
   injector.initService(Runtime::KEY, Runtime::current);
   injector.initService(Debug::KEY, &Current::debug());
   injector.getService<Environment>()->init(descriptor);
+  Current::logManager = injector.getService<LogManager>();
   injector.loadPrioritySingletons();
   const rt::Ref<Bootstrap> bootstrap = injector.getService<Bootstrap>();
   bootstrap->setCallback(std::move(started));

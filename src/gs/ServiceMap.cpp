@@ -16,15 +16,20 @@ constexpr const char* DEVICE = "com.orvo.gs.persist.DelayedStorePersistence";
 constexpr Entry SERVICES[] = {
     {"com.orvo.gs.Client", "com.orvo.gs.ConcreteAPI"},
     {"com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.NullAnalytics"},
-    {"com.orvo.gs.async.AsyncOpManager", "com.orvo.gs.async.NullAsyncOpManager"},
+    {"com.orvo.gs.async.AsyncOpManager", "com.orvo.gs.async.DefaultAsyncOpManager"},
     {"com.orvo.gs.backend.Backend", "com.orvo.gs.backend.HttpBackend"},
     {"com.orvo.gs.bootstrap.Bootstrap", "com.orvo.gs.bootstrap.NullBootstrap"},
     {"com.orvo.gs.ccpa.CCPAService", "com.orvo.gs.ccpa.NullCCPAService"},
     {"com.orvo.gs.configuration.Configuration", "com.orvo.gs.configuration.DefaultConfiguration"},
     {"com.orvo.gs.connection.Connection", "com.orvo.gs.connection.BackendConnection"},
     {"com.orvo.gs.crm.CustomerRelationshipManager", "com.orvo.gs.crm.NullCustomerRelationshipManager"},
+    {"com.orvo.gs.display.DisplayManager", "com.orvo.gs.display.AsyncOpDisplayManager"},
     {"com.orvo.gs.environment.Environment", "com.orvo.gs.environment.DefaultEnvironment"},
-    {"com.orvo.gs.events.ServerEvents", "com.orvo.gs.events.NullServerEvents"},
+    {"com.orvo.gs.events.ServerEvents", "com.orvo.gs.events.OOBServerEvents"},
+    {"com.orvo.gs.http.HttpManager", "com.orvo.gs.http.DefaultHttpManager"},
+    {"com.orvo.gs.id.IdentityManager", "com.orvo.gs.id.AsyncOpIdentityManager"},
+    {"com.orvo.gs.inbox.Inbox", "com.orvo.gs.inbox.DefaultInbox"},
+    {"com.orvo.gs.log.LogManager", "com.orvo.gs.log.DefaultLogManager"},
     {"com.orvo.gs.metrics.MetricsService", "com.orvo.gs.metrics.NullMetricsService"},
     {"com.orvo.gs.oob.OOBManager", "com.orvo.gs.oob.SimpleOOBManager"},
     {"com.orvo.gs.persist.DeviceOnlyPersistence", "com.orvo.gs.persist.Persistence"},
@@ -76,8 +81,12 @@ rt::Value serviceMapFor(const rt::Value& descriptor) {
   const bool isWeb = descriptor["platform"] == "web";
   if (isWeb) lay(map, WEB);
   if (descriptor["platform"] == "desktop") lay(map, DESKTOP);
-  // Without a server the game plays on in full.
+  // Without servers the game plays on in full.
   if (!descriptor["http"]["url"]) map.set("com.orvo.gs.backend.Backend", "com.orvo.gs.backend.LocalBackend");
+  if (descriptor["privacy"]["url"])
+    map.set("com.orvo.gs.ccpa.CCPAService", "com.orvo.gs.ccpa.DefaultCCPAService");
+  if (descriptor["analytics"]["revenue"])
+    map.set("com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.ExternalAnalytics");
   addStateManagers(map, descriptor, isWeb);
   for (const auto& [key, service] : descriptor["di"].members()) map.set(key, service);
   return map;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "app/NotificationType.h"
+#include "app/device/TestPhone.h"
 #include "controller/GameController.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
@@ -42,13 +43,15 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --purchases X   how purchases for real money end, of which none is taken: paid, refused, cancelled, late,
                   twice, after_restart or never
   --videos X      how rewarded videos end, for which a dark panel stands: seen, cancelled, failed or never
+  --server URL    where all servers are, http://127.0.0.1:7080 for the one that ./serve starts
+  --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
   --data DIR      where it keeps what the player achieves, and nobody anything else
 )";
 
 struct Options {
-  std::string drive, content, data, level, pieces;
+  std::string drive, content, data, level, pieces, server, device;
   int width = 640, height = 960;
   int seed = 0;
   int random = 0;
@@ -78,6 +81,10 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.pieces = value;
     else if (word == "--data")
       options.data = value;
+    else if (word == "--server")
+      options.server = value;
+    else if (word == "--device")
+      options.device = value;
     else if (word == "--purchases") {
       if (!match::TestPurchaseService::read(value, options.purchases)) return false;
     } else if (word == "--videos") {
@@ -166,8 +173,11 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
-  match::BuildConfig build =
-      options.console ? match::BuildConfig::createCompanyTestBuildConfig() : match::BuildConfig();
+  match::BuildConfig build = options.console ? match::BuildConfig::createCompanyTestBuildConfig()
+                                             : match::BuildConfig::createReleaseBuildConfig();
+  build.SERVER = options.server;
+  const bool isPhone = !options.device.empty();
+  if (isPhone && !match::TestPhone::install(engine.system, engine.clock, options.device)) return 2;
   build.SHOW_EVENTS = options.events;
   // A small child can't answer.
   if (options.unasked || options.random > 0) build.CONSENT_ENABLED = false;
@@ -180,6 +190,8 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
       rt::make<match::Application>(engine, match::Application::Options{build, options.level, seed});
   match::Singleton& singleton = app->singleton();
   singleton.purchaseService().outcome = options.purchases;
+  // Its store counts.
+  if (isPhone) singleton.purchaseService().vendorName = "test";
   const auto console = build.CONSOLE_ENABLE ? rt::make<match::Console>() : rt::Ref<match::Console>();
   if (console) engine.stage->front().addChild(console);
   singleton.adService().outcome = options.videos;

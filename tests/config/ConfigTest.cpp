@@ -23,7 +23,9 @@
 #include "model/level/LevelLoader.h"
 #include "runtime/core/Json.h"
 #include "runtime/system/Compression.h"
+#include "runtime/system/System.h"
 #include "support/Complaints.h"
+#include "support/LocalServer.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -36,22 +38,12 @@ std::string shippedContent() {
   return rt::Folder::findContent("", "VELLORAN_CONTENT");
 }
 
-// Serves what a test has put there; a file answers at once.
+// Nothing is stored, and there is no net.
 struct FakeDownloader : IDownloader {
-  void load(std::string_view file, bool, rt::Object&, Done done) override { answer(files, file, done); }
-  void download(std::string_view url, std::string_view toFile, rt::Object&, Done done) override {
-    fetched.push_back(std::string(url));
-    const auto found = net.find(std::string(url));
-    if (found != net.end()) files[std::string(toFile)] = found->second;
-    answer(net, url, done);
+  void load(std::string_view, bool, rt::Object&, Done done) override { done(nullptr); }
+  void download(std::string_view, std::string_view, std::string_view, rt::Object&, Done done) override {
+    done(nullptr);
   }
-  static void answer(const std::map<std::string, std::string>& from, std::string_view name,
-                     const Done& done) {
-    const auto found = from.find(std::string(name));
-    done(found == from.end() ? nullptr : &found->second);
-  }
-  std::map<std::string, std::string> files, net;
-  std::vector<std::string> fetched;
 };
 
 // Every test begins with empty models and the settings of a fresh start.
@@ -169,29 +161,39 @@ TEST_F(Config, TheStartNeverWaitsForAMasterThatCannotBeRead) {
   }
 }
 
+// The levels and the master are kept on the device, where the next start reads them.
 TEST_F(Config, NewerFilesAreFetchedAndChecked) {
   const std::string fresh = R"({"data": {"maxLives": 9}})", old = R"({"data": {"maxLives": 4}})";
   for (bool isGood : {true, false}) {
     clear();
-    downloader->files = {{"gameConfig.json", old}};
-    downloader->net = {{"http://host/gameConfig.json", isGood ? fresh : fresh + " "}};
+    const rt::LocalServer server([&](const std::string&) {
+      return rt::LocalServer::answer(200, isGood ? fresh : R"({"data": {"maxLives": 99}})");
+    });
+    rt::System system("test", {folder.path(), folder / "kept"});
+    system.data.write("LevelsConfig.json", old);
     std::string digest = rt::md5(fresh);
     digest[0] = static_cast<char>(std::toupper(digest[0]));
-    downloader->files["MasterConfig.json"] =
-        R"({"data": {"gameConfig": {"name": "gameConfig", "src": "storage", "checksum": ")" + digest +
+    const std::string master =
+        R"({"data": {"gameConfig": {"name": "LevelsConfig", "src": "storage", "checksum": ")" + digest +
         R"("}}})";
-    const rt::Folder content(folder.path());
-    const BootstrapConfig embedded(content);
-    auto loader = rt::make<BootstrapConfigLoader>(downloader, embedded);
+    system.data.write("MasterConfig.json", master);
+    const BootstrapConfig embedded(system.content);
+    auto loader = rt::make<BootstrapConfigLoader>(
+        rt::make<FileDownloader>(system.content, system.data, system.http), embedded);
     int ends = 0;
     loader->on(BoostrapConfigEvent::DATA_LOADED, *loader, [](rt::Event& event) {
       const auto& loaded = static_cast<BoostrapConfigEvent&>(event);
       JSONParser::parse(loaded.name, loaded.text);
     });
     loader->on(BoostrapConfigEvent::COMPLETE, *loader, [&](rt::Event&) { ++ends; });
-    loader->load("MasterConfig", "http://host/", rt::md5(downloader->files["MasterConfig.json"]));
+    loader->load("MasterConfig", server.url("/"), rt::md5(master));
+    for (int i = 0; i < 5000 && ends == 0; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      system.update();
+    }
     EXPECT_EQ(game("maxLives").integer(), isGood ? 9 : 4);
     EXPECT_EQ(ends, 1);
+    EXPECT_EQ(system.data.read("LevelsConfig.json"), isGood ? fresh : old);
   }
 }
 

@@ -179,6 +179,7 @@ TEST(Configuration, FollowsTheServer) {
        {{R"({"cmd":"bsp"})", R"({"v": 7, "c": {"a": 2, "b": 3}, "l": ["x", null]})"},
         {R"({"a":7})", R"({"b": 7, "v": 8, "d": [["a", 5]]})"},
         {R"({"a":8})", R"({"b": 8, "v": 9, "d": [["a[99999999]", 5]]})"},
+        {"", R"({"v": 10, "c": [1]})"},
         {"", R"({"b": 6, "v": 10, "d": []})"},
         {R"({"cmd":"sfc"})", R"({"a": 8})"},
         {"", "null"}});
@@ -202,17 +203,17 @@ TEST(Configuration, FollowsTheServer) {
 
 TEST(ClientInformation, IsToldUntilTheServerHasHeardIt) {
   Library library;
-  GS::api().setIdentifier("deviceToken", "t");
+  GS::api().setIdentifier("level", "7");
   GS::api().setIdentifier("fbAccessToken", "secret");
   const std::string record =
       R"({"version":{"api":2,"state":1,"app":"1.0","os":"x","store":"shop"},"device":{"model":"","id":"d1",)"
       R"("mac":"","platform":"desktop"},"locale":{"gameLocale":"en","tz":"CET","country":""},)"
-      R"("arbitrary":{"deviceToken":"t","fbAccessToken":"secret"}})";
+      R"("arbitrary":{"level":"7","fbAccessToken":"secret"}})";
   play(library, "h", {{record.c_str(), "null"}, {record.c_str(), "1"}, {"", "1"}});
   GS::api().persistence().saveNow();
   GS::reset();
   GS::init(Library::descriptor(), [](bool) {});
-  EXPECT_EQ(GS::api().getIdentifier("deviceToken"), "t");
+  EXPECT_EQ(GS::api().getIdentifier("level"), "7");
   EXPECT_TRUE(GS::api().getIdentifier("fbAccessToken").isNone());
 }
 
@@ -232,7 +233,7 @@ TEST(HttpBackend, SpeaksTheServersLanguage) {
   std::string request;
   std::string reply;
   rt::LocalServer server([&](const std::string& got) {
-    if (got.starts_with("HEAD")) return rt::LocalServer::answer(200, "");
+    if (got.find("/crossdomain.xml") != std::string::npos) return rt::LocalServer::answer(200, "");
     request = got;
     return reply;
   });

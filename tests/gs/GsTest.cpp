@@ -166,6 +166,11 @@ TEST(Text, AddressesAndZones) {
   EXPECT_EQ(url.parameters, parseJson(R"({"x":"1","y":"2"})"));
   EXPECT_EQ(URL::parse("http://host:8080").port, 8080);
   EXPECT_THROW(URL::parse("host/path"), APIError);
+  for (const char* open :
+       {"http://elsewhere/", "http://localhost:x@elsewhere/", "http://localhost.elsewhere/", ""})
+    EXPECT_FALSE(URL::isPrivate(open)) << open;
+  for (const char* secret : {"https://elsewhere/", "http://localhost/", "http://127.0.0.1:80/"})
+    EXPECT_TRUE(URL::isPrivate(secret)) << secret;
 
   EXPECT_EQ(TimeZoneUtils::name(-300, false), "EST");
   EXPECT_EQ(TimeZoneUtils::name(60, false), "GMT+0100") << "Berlin in winter isn't London in summer";

@@ -15,7 +15,8 @@ namespace gs {
 
 // A machine with a clock that the test moves.
 struct Machine {
-  Machine() {
+  // Without a folder it has one of its own, for as long as it runs.
+  explicit Machine(const std::string& data = {}) : data(data.empty() ? folder.path() : data) {
     clock.hold();
     Runtime::current = rt::make<Runtime>(timers, system, *application);
   }
@@ -30,9 +31,10 @@ struct Machine {
   }
 
   rt::TestFolder folder;
+  const std::string data;
   rt::Clock clock;
   rt::Timers timers{clock};
-  rt::System system{"test", {folder.path(), folder.path()}};
+  rt::System system{"test", {data, data}};
   rt::Ref<rt::EventDispatcher> application = rt::make<rt::EventDispatcher>();
 };
 

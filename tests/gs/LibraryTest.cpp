@@ -179,7 +179,7 @@ TEST(Library, RunsSeveralInstancesAndRefusesBadDescriptors) {
 }
 
 TEST(Library, WithoutAServerEveryQuestionIsAnsweredOnce) {
-  Library library;
+  Library library(R"({"di": {"com.orvo.gs.state.StateManager": "test.ScriptedState"}})");
   int answers = 0;
   rt::Ref<AsyncOpHandler> cancelled;
   for (int i = 0; i < 2; ++i) {

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "app/NotificationType.h"
+#include "app/device/TestPhone.h"
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
 #include "features/lives/LifeManager.h"
@@ -20,16 +21,18 @@
 namespace match {
 
 // One start of the whole game, as a player sees it who knows it already. With a level it begins there,
-// without one it waits on the title.
+// without one it waits on the title. `phone` is the record of a phone that is played.
 struct RunningGame {
   static constexpr BuildConfig UNTAUGHT{.TUTORIAL_ENABLED = false, .CONSENT_ENABLED = false};
 
   explicit RunningGame(const std::string& data, const std::string& level = {}, int seed = 7,
-                       const std::string& content = {}, const BuildConfig& build = UNTAUGHT) {
+                       const std::string& content = {}, const BuildConfig& build = UNTAUGHT,
+                       const std::string& phone = {}) {
     rt::Engine::Settings settings;
     settings.places = {content, data};
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
+    EXPECT_TRUE(phone.empty() || TestPhone::install(engine->system, engine->clock, phone));
     app = rt::make<Application>(*engine, Application::Options{.build = build, .level = level, .seed = seed});
     driver = std::make_unique<rt::Driver>(*engine, bus());
     bus().on(NotificationType::START_GAME, *app, [this](rt::Event&) { _hasBegun = false, _end = {}; });

@@ -182,6 +182,8 @@ rt::Value OrvoMobile::onCall(std::string_view method, const rt::Value::List& arg
     onEventReceived(parsed(first));
   } else if (method == "onCallbackReceived") {
     onCallbackReceived(parsed(first));
+  } else if (method == "onShareFinished") {
+    onShareFinished(first, arguments.size() > 1 ? arguments[1] : rt::Value());
   } else if (method == "onNotification") {
     const rt::Value content = arguments.size() > 1 ? arguments[1] : rt::Value();
     onNotification(first.text(), content.isText() ? parsed(content) : content);
@@ -212,6 +214,7 @@ void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
   try {
     const rt::Value response = parsed(answer["Data"])["response"];
     const int id = answer["CallbackId"].integer();
+    if (id == SHARE_CALLBACK) return onShareFinished(response["activity"], response["result"]);
     // It may ask the next question, which takes its place.
     const Answer callback = id == DIALOG_CALLBACK    ? _dialogCallback
                             : id == REQUEST_CALLBACK ? _permissionCallback
@@ -220,6 +223,48 @@ void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
   } catch (const std::exception& error) {
     log(error.what());
   }
+}
+
+// ---- Sharing, and ads that bring players
+
+void OrvoMobile::onShareFinished(const rt::Value& activity, const rt::Value& status) {
+  _library->dispatchEventWith(NativeShareCompletedEvent::ON_FINISHED, false,
+                              rt::Value::object({{"activityType", activity}, {"shareStatus", status}}));
+}
+
+void OrvoMobile::blacklistSharingApps(const std::vector<std::string_view>& names) {
+  rt::Value list = rt::Value::list();
+  for (const std::string_view name : names) list.push(name);
+  call("blacklistSharingApps", {list});
+}
+
+std::optional<RegisterForAttributionEvent> OrvoMobile::registerAppForAdNetworkAttribution() {
+  const rt::Value response = call("registerAppForAdNetworkAttribution");
+  if (!response.isObject()) return {};
+  return RegisterForAttributionEvent(response);
+}
+
+std::optional<UpdateConversionScoreEvent> OrvoMobile::registerAdNetworkPurchase() {
+  const rt::Value response = call("registerAdNetworkPurchase");
+  if (!response.isObject()) return {};
+  return UpdateConversionScoreEvent(response);
+}
+
+void OrvoMobile::showAdNetworkTrackingConsentDialog(Consent callback) {
+  call("showAdNetworkTrackingConsentDialog",
+       {rt::Value::Function([callback = std::move(callback)](const rt::Value::List& answer) {
+         const int code = answer.empty() ? 0 : answer[0].integer();
+         const TrackingStatus status(code);
+         const AdNetworkATTEvent event(status.code, deviceInfo()["advertisingIdentifier"]);
+         if (callback) callback(status, code == -2 ? nullptr : &event);
+         return rt::Value();
+       })});
+}
+
+// Phones say nothing but zeros of players who don't want it.
+bool OrvoMobile::isTrackingAuthorized() {
+  const std::string id = deviceInfo()["advertisingIdentifier"].text();
+  return id.find_first_not_of("0-") != std::string::npos;
 }
 
 // ---- Notifications

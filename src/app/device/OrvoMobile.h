@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "app/device/AdNetwork.h"
 #include "app/device/NativeLibrary.h"
 #include "app/device/Notifications.h"
 #include "runtime/stage/Stage.h"
@@ -108,6 +109,25 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
   static void startImmersiveMode() { call("startImmersiveMode"); }
   static bool appInstalled(std::string_view scheme) { return bool(call("appInstalled", {scheme})); }
 
+  // ## Sharing, and ads that bring players
+  // Pictures are native images. A NativeShareCompletedEvent tells how it ended.
+  static void share(std::string_view subject, std::string_view text, std::string_view link,
+                    const rt::Value& pictures = rt::Value::list()) {
+    call("share", {subject, text, link, pictures});
+  }
+  static void blacklistSharingApps(const std::vector<std::string_view>& names);
+  // None where there is no such network.
+  static std::optional<RegisterForAttributionEvent> registerAppForAdNetworkAttribution();
+  static std::optional<UpdateConversionScoreEvent> registerAdNetworkPurchase();
+  // The phone's own question whether the player may be tracked; without a phone nobody answers. The event is
+  // none where the phone can't ask.
+  using Consent = std::function<void(const TrackingStatus& status, const AdNetworkATTEvent* event)>;
+  static void showAdNetworkTrackingConsentDialog(Consent callback);
+  static TrackingStatus AdNetworkAuthTrackingStatus() {
+    return TrackingStatus(rt::toInt(rt::toNumber(call("getAdNetworkAuthTrackingStatus"))));
+  }
+  static bool isTrackingAuthorized();
+
   // ## Notifications
   // What the player is told while the game is away. Where there is no phone, a TestNotificationService keeps
   // them, if the game has brought one. A notification is a record: its "fireDate" in milliseconds since 1970,
@@ -157,7 +177,7 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
   void onCreated() override;
 
  private:
-  static constexpr int REQUEST_CALLBACK = 58, DIALOG_CALLBACK = 59;
+  static constexpr int SHARE_CALLBACK = 57, REQUEST_CALLBACK = 58, DIALOG_CALLBACK = 59;
 
   static OrvoMobile& current();
   static NativeLibrary& library() { return *current()._library; }
@@ -170,6 +190,7 @@ class OrvoMobile : public rt::Object, public ExtensionOwner {
   void onOpenURL(const std::string& link);
   void onEventReceived(const rt::Value& event);
   void onCallbackReceived(const rt::Value& answer);
+  void onShareFinished(const rt::Value& activity, const rt::Value& status);
   void onNotification(const std::string& type, const rt::Value& content);
   void onPermissionAnswered(int status);
 

@@ -10,7 +10,7 @@ namespace match {
 // shows none. Those whose time has come are given to the game when that cancels all of them, which it does at
 // its start and when the player returns: as if the player had come by the last one. Whoever asks to be
 // allowed to notify is allowed.
-class TestNotificationService final : public rt::NativeModule {
+class TestNotificationService : public rt::NativeModule {
  public:
   TestNotificationService(rt::AppFolder& folder, const rt::Clock& clock);
   // Where there is no other one. The game has to be started after this.

@@ -73,7 +73,7 @@ void UserBoostersManager::tell(std::string_view type, std::string_view boosterNa
     _services.record.purchaseConsumable(boosterName, amount, level);
     Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
   }
-  if (amount < 0) _services.record.spendConsumable(boosterName, -amount, level);
+  if (amount < 0) _services.record.spendConsumable(boosterName, -amount, level, true);
 }
 
 void UserBoostersManager::setTutorialBooster(std::string_view type, std::string_view boosterName,

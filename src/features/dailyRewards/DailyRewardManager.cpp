@@ -81,6 +81,12 @@ void DailyRewardManager::init() {
   _services.bus.on<&DailyRewardManager::onReturn>(NotificationType::APP_BACKGROUND_STATUS, *this);
 }
 
+void DailyRewardManager::moveClaim(double by) {
+  if (_lastClaimTime <= 0) return;
+  _lastClaimTime += by;
+  store();
+}
+
 // Some never close the game. On the map the chest comes at once, elsewhere when they get there.
 void DailyRewardManager::onReturn() {
   if (!isOffered() || !canCollectDailyReward()) return;

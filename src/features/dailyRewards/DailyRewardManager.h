@@ -40,6 +40,8 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   // Before the ledger finishes what the last run left open.
   void joinLedger();
   void init();
+  // The clock has moved, and the days go on where they were. In milliseconds.
+  void moveClaim(double by);
   // Shows the calendar on the map when a chest waits.
   static bool popupFlowShow();
   void openCalendar() const { _services.openCalendar(); }

@@ -170,6 +170,7 @@ void MapAvatar::hideMapOverlay() {
 void MapAvatar::unlockLevel() {
   // It is on its way already.
   if (_pomo && _pomo->isMoving) return;
+  if (_user.levelUpLevel.ends_with("_1")) openEpisode();
   _screen.turnOffMapButtonTriggers();
   movePomoTo(_screen.levelButton(_user.levelUpLevel), [this] { unlockAndPlayCallback(); });
 }
@@ -228,9 +229,15 @@ void MapAvatar::onSyncJump() {
 
 void MapAvatar::onEpisodeUnlocked() {
   beginTransition();
+  openEpisode();
+}
+
+// For good, if the server had locked it.
+void MapAvatar::openEpisode() {
   if (!_user.episodeLock()) return;
   _user.setEpisodeLock(false);
   _user.clearUnlockEpisodeHelpers();
+  GSUser::syncOp("UnlockNextEpisodeOp");
 }
 
 }  // namespace match

@@ -56,6 +56,7 @@ class MapAvatar : public rt::Object {
   void onPomoStopped(bool andPlay);
   void onSyncJump();
   void onEpisodeUnlocked();
+  void openEpisode();
 
   MapScreen& _screen;
   User& _user;

@@ -95,6 +95,12 @@ void RootScreen::showMapScreen() {
   show(ScreenID::MAP_TEST_SCREEN);
 }
 
+void RootScreen::renewMapScreen() {
+  if (activeScreenID() != ScreenID::MAP_TEST_SCREEN) return;
+  _navigator->clearScreen();
+  show(ScreenID::MAP_TEST_SCREEN);
+}
+
 void RootScreen::showGrulokSideMap() {
   _singleton.questions().setPopupFlowState("event");
   show(ScreenID::GRULOK_SCREEN);

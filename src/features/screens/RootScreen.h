@@ -41,6 +41,8 @@ class RootScreen : public rt::Control {
   void startGame();
   void outOfLife();
   void showMapScreen();
+  // The player has got somewhere else, so the open map is built anew.
+  void renewMapScreen();
   void showGrulokSideMap();
   void showEpicFiestaSideMap() { show(ScreenID::EPIC_FIESTA_SCREEN); }
   void showDevMapScreen();

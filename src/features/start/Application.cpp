@@ -6,6 +6,7 @@
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
 #include "features/ads/IAd.h"
+#include "features/phone/PhoneServices.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/title/SplashScreenBackground.h"
@@ -167,6 +168,7 @@ void Application::askToLeaveLevel() {
 
 // The log has each of them; the server hears of a fault once.
 void Application::onError(const rt::Failure& failure) {
+  if (_singleton && _singleton->phoneServices()) _singleton->phoneServices()->crashes().error(failure);
   const std::string trace = failure.type + failure.stack;
   if (_reported.containsError(trace)) return;
   _reported.addError(trace);

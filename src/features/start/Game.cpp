@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
 #include "features/Singleton.h"
+#include "features/phone/PhoneServices.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -78,7 +79,9 @@ void Game::onServicesStarted() {
 // Who knows the game is led past the title, once they have told their age. A developer always is.
 void Game::showTitle() {
   const bool knowsGame = _singleton.loadingFlowManager()->maxMenuCapReached();
-  const bool waits = _level.empty() && (!knowsGame || LoadingGameScreen::hasToAskAge());
+  // Nor does a link wait that wants something.
+  const bool isCalled = _singleton.phoneServices()->links().hasDeepLinkingEffect();
+  const bool waits = _level.empty() && ((!knowsGame && !isCalled) || LoadingGameScreen::hasToAskAge());
   _loadingScreen = rt::make<LoadingGameScreen>(waits, true);
   _loadingScreen->on<&Game::onPlay>("complete", *this);
   _singleton.engine().stage->addChild(_loadingScreen);
@@ -125,6 +128,12 @@ void Game::onStartupComplete() {
 
 void Game::testGate() {
   if (!startupComplete() || std::exchange(_isOpen, true)) return;
+  _singleton.phoneServices()->askForConsent([self = rt::Weak<Game>(this)] {
+    if (self) self->openTitle();
+  });
+}
+
+void Game::openTitle() {
   const rt::Ref<LoadingGameScreen> title = _loadingScreen;
   title->completeLoad();
   LevelLoader::loadDefault(false);

@@ -35,6 +35,7 @@ class Game : public rt::Container {
   void runStartup();
   void onStartupComplete();
   void testGate();
+  void openTitle();
   void onPlay();
   void chooseLevel();
   void onEnterFrame(rt::Event& event);

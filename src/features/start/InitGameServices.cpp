@@ -4,9 +4,12 @@
 
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
+#include "features/start/ServerAddresses.h"
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/CrashUploader.h"
+#include "features/tracking/TrackingConfig.h"
 #include "gs/GS.h"
+#include "gs/backend/local/LocalBackend.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 
@@ -18,10 +21,13 @@ constexpr std::string_view UNKNOWN = " ";
 constexpr std::string_view NULL_BACKEND = "com.orvo.gs.backend.NullBackend",
                            LOCAL_BACKEND = "com.orvo.gs.backend.LocalBackend",
                            FILE_STORE = "com.orvo.gs.store.FileStore";
-constexpr std::string_view BACKEND = "com.orvo.gs.backend.Backend", STORE = "com.orvo.gs.store.Store";
+constexpr std::string_view BACKEND = "com.orvo.gs.backend.Backend", STORE = "com.orvo.gs.store.Store",
+                           ASYNC_OPS = "com.orvo.gs.async.AsyncOpManager",
+                           NULL_ASYNC_OPS = "com.orvo.gs.async.NullAsyncOpManager";
 // Goes with the store, by how its names begin: saves of an older game, which the services would take over,
 // and what was written down of the player.
-constexpr std::string_view WIPED[] = {"gs-persist", AnalyticsLog::FILE_NAME, CrashUploader::FILE_NAME};
+constexpr std::string_view WIPED[] = {"gs-persist", gs::LocalBackend::FOLDER, AnalyticsLog::FILE_NAME,
+                                      CrashUploader::FILE_NAME};
 
 bool isWiped(const std::string& file) {
   return std::any_of(std::begin(WIPED), std::end(WIPED),
@@ -48,13 +54,19 @@ rt::Value InitGameServices::describe() const {
   rt::Value descriptor = _embedded.getParsedObject("GSDescriptor_live").clone();
   if (!descriptor.isObject()) throw std::runtime_error("the services' descriptor can't be read");
   if (!descriptor["di"].isObject()) descriptor.set("di", rt::Value::object());
-  if (!_build.BACK_END_ENABLE) setService(descriptor, BACKEND, NULL_BACKEND);
+  if (!_build.BACK_END_ENABLE) {
+    setService(descriptor, BACKEND, NULL_BACKEND);
+    // Whoever asks hears at least that there is nobody.
+    setService(descriptor, ASYNC_OPS, NULL_ASYNC_OPS);
+  }
   descriptor.set("appVersion", known(GameConfig::VERSION));
   descriptor.set("apiVersion", 1);
   descriptor.set("height", _engine.stage->stageHeight());
   descriptor.set("width", _engine.stage->stageWidth());
   descriptor.set("store", storeName());
-  descriptor.set("analytics", rt::Value::object({{"id", GameConfig::APP_ID}}));
+  ServerAddresses(_embedded, _build).addTo(descriptor);
+  rt::Value analytics = descriptor["analytics"];
+  analytics.set("id", TrackingConfig::appId());
   if (_build.MOBILE_BUILD) {
     describePhone(descriptor);
   } else {

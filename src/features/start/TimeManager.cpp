@@ -13,12 +13,17 @@ void TimeManager::onCreated() {
 }
 
 double TimeManager::time() const {
-  const bool followsDevice = !_services.server || (_services.followsDevice && _services.followsDevice());
+  const bool followsDevice =
+      !_services.server || !_hasServerTime || (_services.followsDevice && _services.followsDevice());
   return followsDevice ? deviceTime() : _currentTime;
 }
 
 void TimeManager::onServerTime(rt::Event& event) {
   _currentTime = event.data().number();
+  if (!std::exchange(_hasServerTime, true)) {
+    if (onServerFound) onServerFound(_currentTime - deviceTime());
+    _lastSavedTime = 0;
+  }
   trySaving();
 }
 
@@ -34,11 +39,12 @@ void TimeManager::trySaving() {
 }
 
 rt::Value TimeManager::persist(std::string_view) {
-  return rt::Value::object({{"currentTime", _currentTime}});
+  return rt::Value::object({{"currentTime", _currentTime}, {"server", _hasServerTime}});
 }
 
 void TimeManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["currentTime"]) _currentTime = blob["currentTime"].number();
+  _hasServerTime = blob["server"].boolean();
 }
 
 }  // namespace match

@@ -23,6 +23,10 @@ class TimeManager final : public rt::Object, public gs::Persistable {
   };
   explicit TimeManager(Services services) : _services(std::move(services)) {}
 
+  // The first server ever has told the time: what was written down by the device's time has to move by so many
+  // milliseconds.
+  std::function<void(double)> onServerFound;
+
   // In milliseconds since 1970.
   double time() const;
 
@@ -45,6 +49,8 @@ class TimeManager final : public rt::Object, public gs::Persistable {
 
   Services _services;
   double _currentTime = deviceTime(), _lastSavedTime = 0;
+  // Some server has told the time before, maybe in another run.
+  bool _hasServerTime = false;
 };
 
 }  // namespace match

@@ -62,6 +62,7 @@ void PaymentManager::onFulfilled(rt::Event& event) {
                                     rt::Value::object({{"storeObject", pack},
                                                        {"transaction", transaction},
                                                        {"vendor", _services.purchases.vendor()},
+                                                       {"answer", outcome},
                                                        {"contents", contents}}));
   }
   complete(true, outcome);

@@ -13,8 +13,9 @@ namespace match {
 // and is told again at every start.
 class PurchaseService : public rt::EventDispatcher {
  public:
-  // The data hold the "sku"; of what was paid also the "transaction", by its id; of what wasn't, whether the
-  // player has "cancelled" it.
+  // The data hold the "sku"; of what was paid also the "transaction", by its id, and what proves it in that
+  // store: "signature" and "signedData", "storeUserId" and "purchaseToken", or "storeData"; of what wasn't,
+  // whether the player has "cancelled" it.
   static constexpr std::string_view REQUESTED = "purchaseRequested", FULFILLED = "purchaseFulfilled",
                                     FAILED = "purchaseFailed";
   // In seconds. A player doesn't wait longer for an answer; it may still come.
@@ -25,6 +26,7 @@ class PurchaseService : public rt::EventDispatcher {
     std::string sku;
     std::string currency;  // "EUR"
     std::string symbol, price;
+    std::string country = {};  // "DE"
   };
 
   // Who takes the money; "fake" where nobody does.

@@ -76,7 +76,10 @@ std::string TestPurchaseService::take(std::string_view sku) {
 }
 
 void TestPurchaseService::tell(std::string_view transaction, std::string_view sku) {
-  dispatchEventWith(FULFILLED, false, rt::Value::object({{"sku", sku}, {"transaction", transaction}}));
+  rt::Value answer = rt::Value::object({{"sku", sku}, {"transaction", transaction}});
+  for (const char* proof : {"signature", "signedData", "storeUserId", "purchaseToken", "storeData"})
+    answer.set(proof, rt::join(proof, " of ", transaction));
+  dispatchEventWith(FULFILLED, false, answer);
 }
 
 void TestPurchaseService::finish(std::string_view transaction) {

@@ -199,7 +199,6 @@ void LoadingGameScreen::askOrLetPlay() {
 void LoadingGameScreen::askForReminders(bool isNewBuild) const {
   const Singleton& singleton = Singleton::instance();
   if (isNewBuild) singleton.pushNoteOptinFlowManager()->setDeclineCount(0);
-  AgeGate::tellDeviceToken();
   const bool mayAsk = LocalNotificationsManager::maySendTo(*singleton.user());
   if (GameConfig::PUSH_NOTE_OPTIN_ENABLED || !_ui.build.CONSENT_ENABLED || !mayAsk) return;
   if (!PlatformUtil::isAndroid()) OrvoMobile::registerForNotifications();
@@ -285,6 +284,7 @@ void LoadingGameScreen::postLoadActions() {
     singleton.deviceVitalsManager().endMemoryTracking();
   }
   if (_ui.lockRotation) _ui.lockRotation(false);
+  AgeGate::tellDeviceToken();
   if (_hasPlayButton) {
     addAnimLayout();
     enter();

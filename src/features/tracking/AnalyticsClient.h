@@ -2,13 +2,12 @@
 
 #include <string_view>
 
-#include "runtime/core/Object.h"
-#include "runtime/core/Value.h"
+#include "runtime/core/EventDispatcher.h"
 
 namespace match {
 
 // The last stop of what the analysts are told: a server, or a log.
-class AnalyticsClient : public rt::Object {
+class AnalyticsClient : public rt::EventDispatcher {
  public:
   // `device` is TrackingConfig's `initData`. Raises an error when it can't work with that.
   virtual void init(std::string_view appId, std::string_view appVersion, const rt::Value& device) = 0;

@@ -1,11 +1,13 @@
 #include "features/tracking/StoreTracking.h"
 
 #include "app/NotificationType.h"
+#include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/profile/User.h"
 #include "features/screens/ScreenID.h"
 #include "features/tracking/TrackingRecords.h"
+#include "gs/analytics/MTXTrackingData.h"
 #include "model/types/BoosterType.h"
 
 namespace match {
@@ -180,9 +182,17 @@ rt::Value StoreTracking::getMTXTrackingData(const AbstractStoreObject& pack,
                                         {"storeTransactionId", transaction["transaction"]},
                                         {"productDetails", getProductDetails(transaction["contents"])}});
   // Where the store hasn't told its own price, the analysts know that of the catalogue.
-  if (!product) return record;
-  record.set("loccurrCd", product->currency);
-  record.set("loccurrVal", product->symbol + product->price);
+  if (product) {
+    record.set("loccurrCd", product->currency);
+    record.set("loccurrVal", product->symbol + product->price);
+    record.set("loccountryCd", product->country);
+  }
+  if (!PlatformUtil::isPhone()) return record;
+  const gs::MTXTrackingData proof = gs::MTXTrackingData::createWithTransaction(
+      transaction["answer"], rt::Value::object(), PlatformUtil::isAmazon());
+  record.set("responseCode", proof.responseCode);
+  record.set("storeTransactionId", proof.storeTransactionId);
+  record.set("isAmazon", proof.isAmazon);
   return record;
 }
 

@@ -1,7 +1,7 @@
 #include "features/tracking/TrackingConfig.h"
 
 #include "app/Logging.h"
-#include "app/device/OrvoMobile.h"
+#include "app/device/PlatformUtil.h"
 #include "config/BuildConfig.h"
 #include "config/GameConfig.h"
 
@@ -49,7 +49,8 @@ const std::string& TrackingConfig::appId() {
 rt::Value TrackingConfig::initData(const std::string& system) {
   rt::Value data = rt::Value::object();
   const std::string_view platform = currentPlatform();
-  if (platform != FACEBOOK_PLATFORM) {
+  // At a desk there is no phone to ask, whichever store the game would come from.
+  if (platform != FACEBOOK_PLATFORM && PlatformUtil::isPhone()) {
     const rt::Value phone = OrvoMobile::deviceInfo();
     platform == IOS_PLATFORM ? add(data, phone, APPLE) : add(data, phone, ANDROID);
     add(data, phone, PHONE);

@@ -8,6 +8,7 @@
 #include "gs/di/Service.h"
 #include "gs/system/PlatformUtils.h"
 #include "runtime/core/Json.h"
+#include "runtime/core/Log.h"
 #include "runtime/system/Compression.h"
 
 namespace gs {
@@ -16,12 +17,6 @@ namespace {
 constexpr size_t LEAST_PACKED = 200;
 constexpr size_t MOST_LOGGED = 150;
 constexpr const char* CLIENT_ID = "X-GS-ClientId";
-
-// Passwords travel where nobody can listen.
-bool isSafe(const std::string& url) {
-  const std::string host = URL::hostOf(url);
-  return url.starts_with("https://") || host == "localhost" || host == "127.0.0.1";
-}
 
 // Where no headers came through, the body may hold them.
 std::string clientIdIn(const rt::HttpAnswer& answer, const rt::Value& body) {
@@ -49,7 +44,14 @@ HttpBackend::HttpBackend(rt::Ref<Environment> environment, rt::Ref<SystemService
   _baseUrl = settings["baseUrl"].text();
   recoverClientId();
   buildLogin(settings);
-  if (PlatformUtils::isMobile()) checkConnection();
+  if (!URL::isPrivate(_baseUrl)) {
+    _logger.error("The server isn't asked: its address is open to listeners");
+  } else if (PlatformUtils::isMobile()) {
+    _checker = rt::make<ConnectionChecker>(_runtime, _baseUrl);
+    _checker->on(CONNECTION_STATUS_CHANGED, *this,
+                 [this](rt::Event& event) { dispatchEventWith(event.type(), false, event.data()); });
+    _checker->performInitialCheck();
+  }
 }
 
 rt::Value HttpBackend::readSettings(const Environment& environment) const {
@@ -67,12 +69,8 @@ void HttpBackend::buildLogin(const rt::Value& settings) {
   const auto add = [this](const char* name, const rt::Value& value) {
     if (value) _login.emplace_back(name, rt::toText(value));
   };
-  if (isSafe(_baseUrl)) {
-    add("X-GS-User", settings["user"]);
-    add("X-GS-Password", settings["password"]);
-  } else if (settings["user"] || settings["password"]) {
-    _logger.warn("The login isn't sent: the server's address is open to listeners");
-  }
+  add("X-GS-User", settings["user"]);
+  add("X-GS-Password", settings["password"]);
   add("X-GS-Last-ClientId", clientId());
   add("X-GS-DeviceId", settings["deviceId"]);
 }
@@ -82,6 +80,13 @@ void HttpBackend::connect(Connected success, Failed) {
 }
 
 void HttpBackend::sendRequest(const BackendRequest& request) {
+  if (!URL::isPrivate(_baseUrl)) {
+    _system->setTimeout(*this, 0, [this, id = request.id] {
+      deliver(id, rt::Value::object({{"_error", "The server's address is open to listeners"}}),
+              NetworkResult::CONNECT_FAILURE, 0);
+    });
+    return;
+  }
   rt::HttpRequest load;
   load.url = _baseUrl + request.name;
   load.method = rt::HttpRequest::Method::post;
@@ -114,18 +119,21 @@ void HttpBackend::cancelRequest(uint32_t id) {
 
 void HttpBackend::onAnswer(uint32_t id, const rt::HttpAnswer& answer) {
   if (answer.error == rt::HttpAnswer::none) {
-    noteConnection(true);
+    if (_checker) _checker->notifyStatusChange(true);
     return onReply(id, answer);
   }
   std::string message;
   if (answer.error == rt::HttpAnswer::refused) {
     message = sprintf("%s - %s", answer.status, answer.message);
   } else {
-    noteConnection(false);
+    if (_checker) _checker->notifyStatusChange(false);
     message = answer.error == rt::HttpAnswer::unreachable ? sprintf("Server unreachable (%s)", answer.message)
               : answer.status == 0                        ? answer.message
                                    : sprintf("HTTP %s: %s", answer.status, answer.message);
   }
+  // Players without net are no news.
+  if (answer.error != rt::HttpAnswer::unreachable)
+    rt::logWarning("no answer from the game's server: ", message);
   _logger.info("onIoError(%s)", message);
   deliver(id, rt::Value::object({{"_networkMessage", answer.message}, {"_error", message}}),
           NetworkResult::CONNECT_FAILURE, answer.status);
@@ -140,12 +148,12 @@ void HttpBackend::onReply(uint32_t id, const rt::HttpAnswer& answer) {
   if (answer.status == 200) {
     _isAuthenticated = !clientId().empty();
     if (body.isNone()) {
-      _logger.info("Server error: wrong response after HTTP Status 200. Partial response: %s",
-                   answer.body.substr(0, MOST_LOGGED));
+      rt::logWarning("the game's server answers with something else than JSON: ",
+                     answer.body.substr(0, MOST_LOGGED));
       body.set("_error", "Bad response from server");
     }
   } else {
-    _logger.info("Server error: %s - %s", answer.status, answer.body.substr(0, MOST_LOGGED));
+    rt::logWarning("the game's server answers ", answer.status, ": ", answer.body.substr(0, MOST_LOGGED));
     const rt::Value reason = body["_error"] ? body["_error"] : rt::Value("Unknown");
     body = rt::Value::object({{"_error", sprintf("%s - %s", answer.status, reason)}});
   }
@@ -156,21 +164,6 @@ void HttpBackend::deliver(uint32_t id, rt::Value record, int networkResult, int 
   record.set("_networkResult", networkResult);
   record.set("_statusCode", status);
   if (delegate()) delegate()->onResponse(id, record);
-}
-
-void HttpBackend::checkConnection() {
-  rt::HttpRequest probe;
-  probe.url = _baseUrl;
-  probe.method = rt::HttpRequest::Method::head;
-  _runtime->system.http.send(std::move(probe), *this, [this](const rt::HttpAnswer& answer) {
-    noteConnection(answer.status > 0, true);
-  });
-}
-
-void HttpBackend::noteConnection(bool isAvailable, bool isForced) {
-  if (std::exchange(_isAvailable, isAvailable) == isAvailable && !isForced) return;
-  dispatchEventWith(CONNECTION_STATUS_CHANGED, false,
-                    rt::Value::object({{"connectionAvailable", isAvailable}}));
 }
 
 }  // namespace gs

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "gs/backend/KnownBackend.h"
+#include "gs/connection/ConnectionChecker.h"
 #include "gs/core/Logger.h"
 #include "gs/system/Environment.h"
 #include "gs/system/Runtime.h"
@@ -11,7 +12,8 @@
 namespace gs {
 
 // Sends each request to the server as JSON over HTTP. The server knows the client by its login, until it has
-// given it an id of its own. The address is the descriptor's "http".
+// given it an id of its own, which opens the player's account: an address that others can listen to is
+// refused. The address is the descriptor's "http".
 class HttpBackend : public KnownBackend {
  public:
   static const rt::Class& type();
@@ -32,18 +34,17 @@ class HttpBackend : public KnownBackend {
   // Fills in what the descriptor leaves open, for later readers too.
   rt::Value readSettings(const Environment& environment) const;
   void buildLogin(const rt::Value& settings);
-  void checkConnection();
   void onAnswer(uint32_t id, const rt::HttpAnswer& answer);
   void onReply(uint32_t id, const rt::HttpAnswer& answer);
   void deliver(uint32_t id, rt::Value record, int networkResult, int status);
-  void noteConnection(bool isAvailable, bool isForced = false);
 
   rt::Ref<SystemServices> _system;
   rt::Ref<Runtime> _runtime;
   std::string _baseUrl;
   Headers _login;
   bool _isAuthenticated = false;
-  bool _isAvailable = false;
+  // Phones alone want to know.
+  rt::Ref<ConnectionChecker> _checker;
   std::map<uint32_t, rt::Http::Id> _loads;
   Logger _logger{"com.orvo.gs.backend.HttpBackend"};
 };

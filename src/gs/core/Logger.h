@@ -47,6 +47,8 @@ rt::Value loggedValue(const T& value) {
 // Decides which lines are written, and where.
 class LogManager : public rt::Object {
  public:
+  static constexpr std::string_view KEY = "com.orvo.gs.log.LogManager";
+
   virtual bool isLogEnabled(std::string_view name, LogLevel::Level level) = 0;
   virtual void log(LogLevel::Level level, std::string_view name, std::string_view format,
                    const rt::Value::List& arguments) = 0;

@@ -56,4 +56,12 @@ std::string URL::hostOf(std::string_view text) {
   }
 }
 
+bool URL::isPrivate(std::string_view text) {
+  if (text.starts_with("https://")) return true;
+  // "http://localhost:x@elsewhere/" leads elsewhere.
+  if (!text.starts_with("http://") || text.find('@') != std::string_view::npos) return false;
+  const std::string host = hostOf(text);
+  return host == "localhost" || host == "127.0.0.1";
+}
+
 }  // namespace gs

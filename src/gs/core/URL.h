@@ -21,6 +21,8 @@ struct URL {
   static URL parse(std::string_view url);
   // "" for such a text.
   static std::string hostOf(std::string_view url);
+  // Nobody can listen on the way there: it goes by https, or stays on this machine.
+  static bool isPrivate(std::string_view url);
 };
 
 }  // namespace gs

@@ -26,7 +26,7 @@ class ServerInformation : public rt::Object {
 
   // Null while nothing is known.
   virtual const rt::Value& cohort() const = 0;
-  // "clientId", "installTs" and the members of the cohort.
+  // "clientId", "publicId", by which other players know this one, "installTs" and the members of the cohort.
   virtual rt::Value getMap() const = 0;
 };
 

@@ -9,7 +9,8 @@ namespace {
 
 constexpr int API_VERSION = 2;
 // Keys to other people's accounts: the server gets them, the disk doesn't.
-constexpr std::string_view SECRETS[] = {"fbAccessToken"};
+constexpr std::string_view SECRETS[] = {"fbAccessToken",
+                                        ClientInformation::PUSH_NOTIFICATION_DEVICE_IDENTIFIER};
 
 // The device's identity, where the mobile wrapper knows one.
 rt::Value ziru() {

@@ -1,5 +1,6 @@
 #include "gs/services/DefaultConfiguration.h"
 
+#include "gs/core/APIError.h"
 #include "gs/core/DataUtils.h"
 #include "gs/core/OverlayUtils.h"
 #include "gs/di/Service.h"
@@ -97,6 +98,7 @@ void DefaultConfiguration::takeDelta(const rt::Value& answer) {
 }
 
 void DefaultConfiguration::take(const rt::Value& config, int32_t version) {
+  if (!config.isObject()) throw APIError("The server's settings are no object");
   setConfig(config);
   _version = version;
   _message = Message::acknowledge;

@@ -30,7 +30,6 @@ NULL_SERVICE(NullMetricsService, "com.orvo.gs.metrics.NullMetricsService")
 NULL_SERVICE(NullCCPAService, "com.orvo.gs.ccpa.NullCCPAService")
 NULL_SERVICE(NullCustomerRelationshipManager, "com.orvo.gs.crm.NullCustomerRelationshipManager")
 NULL_SERVICE(NullAnalytics, "com.orvo.gs.analytics.NullAnalytics")
-NULL_SERVICE(NullServerEvents, "com.orvo.gs.events.NullServerEvents")
 NULL_SERVICE(NullAsyncOpManager, "com.orvo.gs.async.NullAsyncOpManager", SystemServices)
 
 rt::Ref<AsyncOpHandler> NullAsyncOpManager::asyncOp(std::string_view name, const rt::Value&,

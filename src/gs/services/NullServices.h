@@ -47,11 +47,7 @@ class NullAnalytics : public Analytics {
  public:
   static const rt::Class& type();
   void trackEvent(std::string_view, const rt::Value&) override {}
-};
-
-class NullServerEvents : public ServerEvents {
- public:
-  static const rt::Class& type();
+  void trackMTX(const MTXTrackingData&) override {}
 };
 
 // Answers each operation with "_error": whoever waits for an answer goes on.

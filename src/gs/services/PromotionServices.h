@@ -28,11 +28,14 @@ class CustomerRelationshipManager : public rt::EventDispatcher {
   virtual std::vector<std::string> getAvailableTriggers() const = 0;
 };
 
-// Tells the game's analytics what the library notices.
+struct MTXTrackingData;
+
+// Tells the game's analytics what the library notices, and the publisher what was paid for with real money.
 class Analytics : public rt::Object {
  public:
   static constexpr std::string_view KEY = "com.orvo.gs.analytics.Analytics";
   virtual void trackEvent(std::string_view name, const rt::Value& params) = 0;
+  virtual void trackMTX(const MTXTrackingData& record) = 0;
 };
 
 // What the server pushes to this player: each event under its own type (see GSServerEvent).

@@ -20,7 +20,8 @@ ServerInformationService::ServerInformationService(rt::Ref<OOBManager> oob,
 
 rt::Value ServerInformationService::getMap() const {
   rt::Value map = rt::Value::object();
-  if (!_data["clientId"].text().empty()) map.set("clientId", _data["clientId"]);
+  for (const char* id : {"clientId", "publicId"})
+    if (!_data[id].text().empty()) map.set(id, _data[id]);
   for (const auto& [name, value] : _data["cohort"].members()) map.set(name, value);
   if (_data["installTs"]) map.set("installTs", _data["installTs"]);
   return map;

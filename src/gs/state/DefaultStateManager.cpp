@@ -123,7 +123,7 @@ void DefaultStateManager::syncOp(std::string_view name, const rt::Value& params)
     _isExecutingSyncOp = false;
   } catch (const std::exception& error) {
     _isExecutingSyncOp = false;
-    _logger.error("Executing syncOp %s: p=%s", name, rt::writeJson(params), error);
+    _logger.error("Executing syncOp %s", name, error);
     throw;
   } catch (...) {
     _isExecutingSyncOp = false;
@@ -142,8 +142,7 @@ void DefaultStateManager::asyncOp(std::string_view name, const rt::Value& params
   checkNotReentrant();
   verifyIntegrity();
   if (!_pendingAsyncOp.isNone()) {
-    throw APIError("AsyncOp(%s) called while waiting for previous AsyncOp(%s)", name,
-                   rt::writeJson(_pendingAsyncOp));
+    throw APIError("AsyncOp(%s) called while waiting for previous AsyncOp(%s)", name, _pendingAsyncOp["an"]);
   }
   _pendingAsyncOp = rt::Value::object({{"an", name}});
   if (!params.isNone()) _pendingAsyncOp.set("ap", DataUtils::cloneData(params));
@@ -205,14 +204,14 @@ void DefaultStateManager::onUpdateAnswer(const rt::Value& outcome) {
     if (!outcome["success"]) {
       backOff();
     } else if (!answer["s"]) {
-      _logger.error("Server error p=%s, this=%s", rt::writeJson(outcome), toString());
+      _logger.error("Server error in %s: %s", toString(), outcome["statusCode"]);
       backOff();
     } else {
       _backOff.reset();
       isAsyncOpDone = acknowledge(answer);
     }
   } catch (const std::exception& error) {
-    _logger.error("Exception while handling response %s: %s", rt::writeJson(outcome), toString(), error);
+    _logger.error("Exception while handling a response: %s", toString(), error);
     backOff();
   }
   const rt::Value sent = std::exchange(_sentAsyncOp, nullptr);
@@ -226,7 +225,7 @@ void DefaultStateManager::onUpdateAnswer(const rt::Value& outcome) {
     try {
       callback(isAsyncOpDone);
     } catch (const std::exception& error) {
-      _logger.error("AsyncOp callback exception: op=%s", rt::writeJson(sent), error);
+      _logger.error("AsyncOp callback exception: op=%s", sent["an"], error);
     }
   }
   if (!isDue) sendState(GSStateEvent::SYNCED);
@@ -338,14 +337,15 @@ rt::Value DefaultStateManager::persist(std::string_view) {
   return blob;
 }
 
+// Names and sizes: what the player owns is nobody's business.
 std::string DefaultStateManager::toString() const {
+  const auto size = [](const rt::Value& state) { return rt::writeJson(state).size(); };
   return sprintf(
-      "[DefaultStateManager: current=(%s,%s), base=(%s,%s), server=(%s,%s), pendingSyncOps=%s, "
-      "pendingAsyncOp=%s, pendingExecution=%s, waitingForResponse=%s, executingSyncOp=%s",
-      _currentVersion, rt::writeJson(_state), _baseVersion, rt::writeJson(_baseState),
-      _baseVersion + _serverSyncOpCount, rt::writeJson(_serverSyncOpState), _syncOpCount,
-      rt::writeJson(_pendingAsyncOp), _pendingExecution != 0, _isWaitingForServerResponse,
-      _isExecutingSyncOp);
+      "[DefaultStateManager: current=(%s,%s bytes), base=(%s,%s bytes), server=(%s,%s bytes), "
+      "pendingSyncOps=%s, pendingAsyncOp=%s, pendingExecution=%s, waitingForResponse=%s, executingSyncOp=%s",
+      _currentVersion, size(_state), _baseVersion, size(_baseState), _baseVersion + _serverSyncOpCount,
+      size(_serverSyncOpState), _syncOpCount, _pendingAsyncOp["an"], _pendingExecution != 0,
+      _isWaitingForServerResponse, _isExecutingSyncOp);
 }
 
 }  // namespace gs

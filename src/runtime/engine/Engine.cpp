@@ -59,6 +59,8 @@ bool Engine::frame(double seconds) {
     // Whatever was asked of the disk is there in the next frame, so that every run is the same.
     system.content.finish();
     system.data.finish();
+    // Servers live in real time: as long as one is asked, the clock doesn't run ahead of it.
+    system.http.wait(seconds);
   }
   bool goesOn = true;
   guarded("input", [&] { goesOn = window->poll(); });

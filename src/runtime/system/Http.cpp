@@ -3,7 +3,9 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -220,6 +222,7 @@ struct Http::Worker {
   void start(Id id, HttpRequest request) {
     {
       std::lock_guard lock(gate);
+      ++open;
       fresh.emplace_back(id, std::move(request));
     }
     curl_multi_wakeup(multi);
@@ -241,6 +244,18 @@ struct Http::Worker {
     if (transfer == transfers.end()) return;
     curl_multi_remove_handle(multi, transfer->second->handle);
     transfers.erase(transfer);
+    --open;
+  }
+  void tell(Id id, HttpAnswer answer) {
+    answers.post(id, std::move(answer));
+    std::lock_guard lock(gate);
+    hasNews = true;
+    news.notify_one();
+  }
+  void wait(double seconds) {
+    std::unique_lock lock(gate);
+    news.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return hasNews || open == 0; });
+    hasNews = false;
   }
 
   Answers<HttpAnswer> answers;
@@ -249,6 +264,11 @@ struct Http::Worker {
   std::vector<std::pair<Id, HttpRequest>> fresh;
   std::vector<Id> cancelled;
   bool ending = false;
+  // An answer has come that nobody has waited for yet.
+  bool hasNews = false;
+  std::condition_variable news;
+  // Requests that aren't answered.
+  std::atomic<int> open = 0;
   // The thread's own.
   std::map<Id, std::unique_ptr<Transfer>> transfers;
   std::thread thread;
@@ -295,8 +315,9 @@ void Http::Worker::collect() {
       continue;
     }
     transfer.end(result);
-    answers.post(done->first, std::move(transfer.answer));
+    tell(done->first, std::move(transfer.answer));
     transfers.erase(done);
+    --open;
   }
 }
 
@@ -310,7 +331,7 @@ double Http::Worker::giveUpSlow() {
     wait = std::min(wait, std::max(left, 0.0));
     if (left > 0) continue;
     transfer->end(CURLE_OPERATION_TIMEDOUT);
-    answers.post(id, std::move(transfer->answer));
+    tell(id, std::move(transfer->answer));
     drop(id);
   }
   return wait;
@@ -347,6 +368,10 @@ void Http::cancel(Id id) {
 
 void Http::update() {
   if (_worker) _worker->answers.deliver();
+}
+
+void Http::wait(double seconds) {
+  if (_worker) _worker->wait(seconds);
 }
 
 const std::string& HttpAnswer::header(std::string_view name) const {

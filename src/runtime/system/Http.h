@@ -63,6 +63,8 @@ class Http {
   void setIdleLimit(double seconds) { _idleSeconds = seconds; }
   // Hands out the answers that have come; once a frame.
   void update();
+  // Returns when an answer has come or nobody is asked any more, but not later than that.
+  void wait(double seconds);
 
  private:
   struct Worker;

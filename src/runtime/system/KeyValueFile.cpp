@@ -20,13 +20,15 @@ KeyValueFile::KeyValueFile(AppFolder& folder, std::string_view name, Vault* vaul
   }
 }
 
+std::optional<std::string> KeyValueFile::packed() const {
+  const std::string bytes = packValue(_values);
+  return _vault ? _vault->seal(bytes, _file) : bytes;
+}
+
 bool KeyValueFile::flush(FileError* error) {
   if (_isBroken && _folder.exists(_file) && !_folder.keepAside(_file, error)) return false;
   _isBroken = false;
-  std::string bytes = packValue(_values);
-  if (!_vault) return _folder.write(_file, bytes, error);
-  std::optional<std::string> sealed = _vault->seal(bytes, _file);
-  if (sealed) return _folder.write(_file, *sealed, error);
+  if (const std::optional<std::string> bytes = packed()) return _folder.write(_file, *bytes, error);
   FileError noKey{FileError::Kind::refused, _file + ": there is no key to seal it with"};
   if (error) {
     *error = std::move(noKey);
@@ -34,6 +36,14 @@ bool KeyValueFile::flush(FileError* error) {
     logError(noKey.text);
   }
   return false;
+}
+
+void KeyValueFile::flushLater(Object& owner) {
+  const std::optional<std::string> bytes = _isBroken ? std::nullopt : packed();
+  if (bytes)
+    _folder.writeLater(_file, *bytes, owner);
+  else
+    flush();
 }
 
 }  // namespace rt

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,8 +27,13 @@ class KeyValueFile {
   const Value& values() const { return _values; }
 
   bool flush(FileError* error = nullptr);
+  // The same by a thread, for what may also be written a moment later.
+  void flushLater(Object& owner);
 
  private:
+  // As it lies on the disk; none when there is no key to seal it with.
+  std::optional<std::string> packed() const;
+
   AppFolder& _folder;
   std::string _file;
   Vault* _vault;

@@ -77,13 +77,12 @@ TEST_F(InboxOnScreen, GivesWhatIsTapped) {
 TEST_F(InboxOnScreen, IsATabOfTheSidePanel) {
   const int coins = user().lollipops();
   openMap(true);
-  write("1", "coins", 50, "Back so soon?");
   GameQuestions& questions = run.singleton().questions();
   questions.fetchMessages.answer(*run.app, [](int, const GameQuestions::Friends& answer) {
     answer(rt::parseJson(R"([{"id": "7", "type": "request_life", "fromId": "ana",
                               "subject": "Ana Maria needs a life!", "data": {"type": "request_life"}}])"));
   });
-  questions.updateInbox();
+  write("1", "coins", 50, "Back so soon?");
   run.play({"tap mail_button", "wait 1"});
   std::string texts;
   for (int i = 0; i < 2; ++i) texts += textOfRow(i) + '\n';

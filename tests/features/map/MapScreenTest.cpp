@@ -6,6 +6,9 @@
 
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
+#include "gs/GS.h"
+#include "gs/core/GSEvent.h"
+#include "runtime/core/Json.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -60,6 +63,31 @@ TEST(Map, KnowsOfLevelsThatWereWonElsewhere) {
   EXPECT_EQ(mapOf(run).levelButton("1_6")->state(), LevelButton::PLAYED);
   EXPECT_EQ(mapOf(run).levelButton("1_9")->state(), LevelButton::AVAILABLE);
   EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "there is nothing to open";
+}
+
+TEST(Map, FollowsAStateThatArrives) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "1_5");
+  run.play({"send exitGame", "wait 3"});
+  const rt::Value state = rt::parseJson(
+      R"({"user": {"user_game_data": {"unlocked_level_id": 9}}, "gsUser": {"levels": [1, 2, 3, 4, 5, 6, 7, 8]}})");
+  gs::GS::api().dispatchEventWith(gs::GSStateEvent::RECOVERED, false,
+                                  rt::Value::object({{"recoveredState", state}}));
+  run.play({"wait 2"});
+  EXPECT_EQ(mapOf(run).levelButton("1_9")->state(), LevelButton::AVAILABLE);
+}
+
+TEST(Map, OpensALockedEpisodeForGood) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "1_15");
+  User& user = *run.singleton().user();
+  user.setEpisodeLock(true);
+  user.unlockAfterWin();
+  user.nextLevel();
+  run.play({"send exitGame", "wait 8"});
+  EXPECT_EQ(mapOf(run).levelButton("2_1")->state(), LevelButton::AVAILABLE);
+  EXPECT_FALSE(user.episodeLock());
+  EXPECT_FALSE(GSUser::state()["user"]["episodeLock"].boolean(true));
 }
 
 }  // namespace

@@ -170,7 +170,8 @@ TEST(State, SavedRecordsAreReadAndRepaired) {
 // Answers like the one that the game has without a server, but not reliably.
 struct Mobile : LocalBackend {
   static const rt::Class& type() {
-    static const rt::Class& type = service<Mobile, SystemServices, DeviceOnlyPersistence>("test.Mobile");
+    static const rt::Class& type =
+        service<Mobile, SystemServices, DeviceOnlyPersistence, Runtime>("test.Mobile");
     return type;
   }
   using LocalBackend::LocalBackend;
@@ -207,12 +208,13 @@ TEST(State, LostRepeatedAndRefusedAnswersEndInTheSameState) {
   }
   backend.isGood = true;
   for (int i = 0; i < 50; ++i) player.pass(20);
-  EXPECT_EQ(backend.state(), player.state().state());
-  EXPECT_EQ(backend.version(), player.state().currentVersion());
-  EXPECT_EQ(backend.version(), 300);
+  const Value known = backend.server().player(backend.clientId())["state"];
+  EXPECT_EQ(known["s"], player.state().state());
+  EXPECT_EQ(known["v"], player.state().currentVersion());
+  EXPECT_EQ(known["v"], 300);
 }
 
-// The same one at the far end of a real line.
+// One at the far end of a real line, which breaks now and then in the middle of an answer.
 struct Server {
   std::string reply(const std::string& request) {
     const std::string start = "POST /gs/v/";
@@ -222,13 +224,19 @@ struct Server {
     std::string body = request.substr(head + 4);
     if (request.find("Content-Encoding: gzip") < head) body = rt::gzipUnpack(body).value();
     std::lock_guard lock(gate);
-    const Value record = game.answer(name, rt::parseJson(body));
-    // The line breaks in the middle of an answer.
-    if (record["_error"]) return "HTTP/1.1 200 OK\r\nContent-Length: 12\r\n\r\n{\"s\":";
-    return rt::LocalServer::answer(200, rt::writeJson(record), "X-GS-ClientId: c1\r\n");
+    const int luck = isGood ? 0 : static_cast<int>(chance() % 4);
+    if (luck == 1) return "HTTP/1.1 200 OK\r\nContent-Length: 12\r\n\r\n{\"s\":";
+    const std::string answer = rt::writeJson(game->answer(id, name, rt::parseJson(body)));
+    if (luck == 2) return "HTTP/1.1 200 OK\r\nContent-Length: 9999\r\n\r\n" + answer;
+    return rt::LocalServer::answer(200, answer, "X-GS-ClientId: " + id + "\r\n");
   }
   std::mutex gate;
-  Mobile game{nullptr, nullptr};
+  rt::TestFolder folder;
+  rt::Clock clock;
+  rt::Ref<GameServer> game = rt::make<GameServer>(clock, 1, folder.path());
+  const std::string id = game->login({});
+  std::mt19937 chance{3};
+  bool isGood = false;
   rt::LocalServer line{[this](const std::string& request) { return reply(request); }};
 };
 
@@ -254,8 +262,9 @@ TEST(State, AServerOverTheNetKnowsWhatThePlayerHasWon) {
   }
   const auto isKnown = [&] {
     std::lock_guard lock(server.gate);
-    server.game.isGood = true;
-    return server.game.version() == most && server.game.state() == player.state().state();
+    server.isGood = true;
+    const Value known = server.game->player(server.id)["state"];
+    return known["v"] == most && known["s"] == player.state().state();
   };
   for (int turn = 0; turn < 2000 && !isKnown(); ++turn) pass(10);
   EXPECT_TRUE(isKnown());

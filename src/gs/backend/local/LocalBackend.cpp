@@ -7,11 +7,18 @@
 namespace gs {
 
 const rt::Class& LocalBackend::type() {
-  static const rt::Class& type =
-      service<LocalBackend, SystemServices, DeviceOnlyPersistence>("com.orvo.gs.backend.LocalBackend");
+  static const rt::Class& type = service<LocalBackend, SystemServices, DeviceOnlyPersistence, Runtime>(
+      "com.orvo.gs.backend.LocalBackend");
   return type;
 }
 RT_CLASS(LocalBackend)
+
+LocalBackend::LocalBackend(rt::Ref<SystemServices> system, rt::Ref<DeviceOnlyPersistence> persistence,
+                           rt::Ref<Runtime> runtime)
+    : KnownBackend(std::move(persistence)),
+      _system(std::move(system)),
+      _server(rt::make<GameServer>(runtime->timers.clock(), static_cast<uint64_t>(_system->randomInt()),
+                                   runtime->system.data.pathOf(FOLDER), GameServer::For::onePlayer)) {}
 
 void LocalBackend::sendRequest(const BackendRequest& request) {
   _requests[request.id] = _system->setTimeout(*this, 0, [this, request] { deliver(request); });
@@ -26,7 +33,7 @@ void LocalBackend::cancelRequest(uint32_t id) {
 
 void LocalBackend::deliver(const BackendRequest& request) {
   _requests.erase(request.id);
-  if (clientId().empty()) takeClientId("local-" + _system->randomString(16));
+  if (const std::string id = _server->login(clientId()); id != clientId()) takeClientId(id);
   rt::Value record = answer(request.name, request.params);
   if (!record.has("_networkResult")) {
     record.set("_networkResult", NetworkResult::SUCCESS);
@@ -35,28 +42,10 @@ void LocalBackend::deliver(const BackendRequest& request) {
   if (delegate()) delegate()->onResponse(request.id, record);
 }
 
+// Both sides own what they have, as if it had gone over the net.
 rt::Value LocalBackend::answer(const std::string& name, const rt::Value& params) {
-  if (name == "stu") return updateState(params);
-  if (name == "aOp") return rt::Value::object({{"s", false}, {"m", "There is no server"}});
-  return rt::Value::object({{"s", true}});
-}
-
-rt::Value LocalBackend::updateState(const rt::Value& update) {
-  const int32_t version = update["v"].integer();
-  const rt::Value known = _states[version];
-  _states.clear();
-  const rt::Value base = update["s"].isObject() ? DataUtils::cloneData(update["s"]) : known;
-  if (!base.isObject()) return rt::Value::object({{"s", true}, {"cmd", "get"}});
-  _states[version] = base;
-  const rt::Value& changes = update["sd"];
-  _states[version + update["sn"].integer()] =
-      changes.isList() ? DataUtils::applyDelta(base, DataUtils::cloneData(changes)) : base;
-  return rt::Value::object({{"s", true}});
-}
-
-const rt::Value& LocalBackend::state() const {
-  static const rt::Value none;
-  return _states.empty() ? none : _states.rbegin()->second;
+  const rt::Value record = _server->answer(clientId(), name, DataUtils::cloneData(params)).clone();
+  return record.isObject() ? record : rt::Value::object({{"_error", "There is no " + name}});
 }
 
 }  // namespace gs

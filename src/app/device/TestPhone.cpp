@@ -1,0 +1,103 @@
+#include "app/device/TestPhone.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "app/device/AdNetwork.h"
+#include "app/device/TestNotificationService.h"
+#include "app/device/TestRatingService.h"
+#include "runtime/core/Json.h"
+#include "runtime/core/Log.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view BOOKS = "phone.json";
+
+// Says nothing of who the player is.
+void note(rt::AppFolder& folder, std::string_view service, std::string_view function,
+          const rt::Value::List& arguments) {
+  rt::Value books = folder.exists(BOOKS) ? folder.readJson(BOOKS) : rt::Value();
+  rt::Value calls = books[service];
+  calls.push(rt::Value::list({function, rt::Value(arguments)}));
+  books.set(service, calls);
+  folder.write(BOOKS, rt::writeJson(books, 1));
+}
+
+// Answers as the native side of the phone's library does.
+class Phone final : public TestNotificationService {
+ public:
+  Phone(rt::System& system, const rt::Clock& clock, rt::Value record)
+      : TestNotificationService(system.data, clock), _system(system), _record(std::move(record)) {}
+
+  rt::Value call(std::string_view function, const rt::Value::List& arguments) override {
+    if (function == "setAppObject") return {};
+    if (_record["link"] && !std::exchange(_isOpened, true)) callGame("onOpenURL", {_record["link"]});
+    return rt::Value::object({{"status", 0}, {"result", answer(function, arguments)}});
+  }
+
+ private:
+  rt::Value answer(std::string_view function, const rt::Value::List& arguments) {
+    if (function == "getDeviceInfo") return _record["device"].clone();
+    if (function == "share") {
+      note(_system.data, "share", function, arguments);
+      callGame("onShareFinished", {"test", NativeShareCompletedEvent::RESULT_COMPLETED});
+      return {};
+    }
+    if (function == "registerAppForAdNetworkAttribution" || function == "registerAdNetworkPurchase") {
+      note(_system.data, "adNetwork", function, arguments);
+      return rt::Value::object({{"code", 0}, {"logInfo", "registered"}, {"conversionValue", 1}});
+    }
+    if (function == "showAdNetworkTrackingConsentDialog") {
+      note(_system.data, "adNetwork", function, {});
+      return arguments.at(0).call({_record["consent"].integer(TrackingStatus::AUTHORIZED)});
+    }
+    if (function == "getAdNetworkAuthTrackingStatus") return _record["consent"];
+    return TestNotificationService::call(function, arguments);
+  }
+
+  rt::System& _system;
+  const rt::Value _record;
+  bool _isOpened = false;
+};
+
+// Only writes down what it's told.
+class Notebook final : public rt::NativeModule {
+ public:
+  Notebook(rt::AppFolder& folder, const char* service) : _folder(folder), _service(service) {}
+  rt::Value call(std::string_view function, const rt::Value::List& arguments) override {
+    // Whoever has the token can write to the phone.
+    if (function == "setPushToken") return call("hasPushToken", {true});
+    if (function != "setAppObject") note(_folder, _service, function, arguments);
+    return {};
+  }
+
+ private:
+  rt::AppFolder& _folder;
+  const char* _service;
+};
+
+}  // namespace
+
+bool TestPhone::install(rt::System& system, const rt::Clock& clock, const std::string& file) {
+  std::stringstream text;
+  text << std::ifstream(file).rdbuf();
+  rt::ParseError error;
+  const rt::Value record = rt::parseJson(text.str(), &error);
+  if (!record["maker"].isText()) {
+    rt::logError(record.isAbsent() ? error.at(file) : file + ": there is no \"maker\" in it");
+    return false;
+  }
+  system.device.set("maker", record["maker"]);
+  system.modules.add("com.orvo.mobile", "com.orvo.mobile.OrvoMobile",
+                     [&system, &clock, record] { return std::make_unique<Phone>(system, clock, record); });
+  for (const auto& [id, type, service] :
+       {std::tuple("com.orvo.crashlytics", "com.orvo.crashlytics.CrashlyticsLib", "crashes"),
+        {"com.orvo.attribution", "com.orvo.attribution.Attribution", "attribution"}})
+    system.modules.add(
+        id, type, [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
+  TestRatingService::install(system.modules, system.data);
+  return true;
+}
+
+}  // namespace match

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "runtime/core/Clock.h"
+#include "runtime/system/System.h"
+
+namespace match {
+
+// Plays a phone on a machine that is none, from a record: its "maker" ("Android" or "iOS"), what it says of
+// itself under "device", a "link" that has opened the game, and "consent", the player's answer to being
+// tracked. What the game asks of it is noted in "phone.json" of the data folder: shares, crash reports,
+// attribution.
+struct TestPhone {
+  // Before the game starts. False when the file is no such record.
+  static bool install(rt::System& system, const rt::Clock& clock, const std::string& file);
+};
+
+}  // namespace match

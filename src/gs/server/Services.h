@@ -1,0 +1,29 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "gs/server/GameServer.h"
+
+namespace gs::server {
+
+// One question, and who asks it.
+struct Call {
+  GameServer& server;
+  // Their record, to be changed in place; absent on pages.
+  rt::Value player;
+  const rt::Value& body;
+};
+
+// An operation can't do what it was asked for. The game knows the reason by its number.
+struct Refusal : std::runtime_error {
+  Refusal(int code, const char* reason) : std::runtime_error(reason), code(code) {}
+  const int code;
+};
+
+#define SERVICE(name, function) rt::Value function(Call& call);
+#define PAGE(path, function) rt::Value function(Call& call);
+#define CHANNEL(key, function) rt::Value function(Call& call);
+#define OPERATION(name, function) rt::Value function(Call& call);
+#include "gs/server/Services.def"
+
+}  // namespace gs::server

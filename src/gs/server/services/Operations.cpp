@@ -1,0 +1,48 @@
+#include <algorithm>
+
+#include "gs/server/Services.h"
+#include "runtime/core/Log.h"
+
+namespace gs::server {
+namespace {
+
+struct Row {
+  std::string_view name;
+  rt::Value (*run)(Call&);
+};
+
+constexpr Row OPERATIONS[] = {
+#define OPERATION(name, function) {name, &function},
+#include "gs/server/Services.def"
+};
+
+}  // namespace
+
+// What it brings lies in the answer's "r", and so does the reason for which it was refused.
+rt::Value runOperation(Call& call) {
+  const std::string name = call.body["n"].text();
+  const auto row = std::find_if(std::begin(OPERATIONS), std::end(OPERATIONS),
+                                [&name](const Row& each) { return each.name == name; });
+  if (row == std::end(OPERATIONS))
+    return rt::Value::object({{"s", false}, {"m", "There is no operation " + name}});
+  rt::Value result;
+  try {
+    Call operation{call.server, call.player, call.body["p"]};
+    result = row->run(operation);
+  } catch (const Refusal& refusal) {
+    result = rt::Value::object({{"error", refusal.code}, {"cls", "Refusal"}, {"message", refusal.what()}});
+  }
+  return rt::Value::object({{"s", true}, {"r", rt::Value::object({{"r", result}})}});
+}
+
+// The player's state tells of it too; this is for those who count.
+rt::Value countConsumable(Call& call) {
+  rt::Value counts = call.player["consumables"].isObject() ? call.player["consumables"] : rt::Value::object();
+  const std::string& type = call.body["consumableType"].text();
+  counts.set(type, counts[type].integer() + call.body["amount"].integer());
+  call.player.set("consumables", counts);
+  if (!call.server.isForOnePlayer()) call.server.keep(call.player);
+  return rt::Value::object();
+}
+
+}  // namespace gs::server

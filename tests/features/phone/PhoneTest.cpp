@@ -1,0 +1,65 @@
+// What the game does with a phone around it, from the record of one.
+
+#include <fstream>
+
+#include "runtime/core/Json.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+struct Phone : testing::Test {
+  void start(const char* record, const char* level = "") {
+    run = nullptr;
+    std::ofstream(folder / "record.json") << record;
+    BuildConfig build = RunningGame::UNTAUGHT;
+    build.INSTALL_TRACKING_ENABLE = true;
+    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build, folder / "record.json");
+  }
+  // The names of what a service of the phone was asked for.
+  std::string heard(const char* service) const {
+    std::string all;
+    const rt::Value books = rt::AppFolder(folder.path()).readJson("phone.json");
+    for (const rt::Value& call : books[service].items()) all += call[0].text() + ' ';
+    return all;
+  }
+
+  rt::TestFolder folder;
+  std::unique_ptr<RunningGame> run;
+};
+
+TEST_F(Phone, AsksOnceWhetherAdsMayFollow) {
+  constexpr const char* APPLE =
+      R"({"maker": "iOS", "consent": 3, "device": {"identifierForVendor": "v", "deviceToken": "secret"}})";
+  for (int i = 0; i < 2; ++i) start(APPLE);
+  const std::string asked = "showAdNetworkTrackingConsentDialog ",
+                    registered = "registerAppForAdNetworkAttribution ";
+  EXPECT_EQ(heard("adNetwork"), registered + asked + registered);
+  EXPECT_NE(heard("attribution").find("configure "), std::string::npos);
+  EXPECT_EQ(rt::AppFolder(folder.path()).read("phone.json").value_or("secret").find("secret"),
+            std::string::npos);
+}
+
+TEST_F(Phone, FollowsALinkToTheStore) {
+  start(R"({"maker": "iOS", "device": {"identifierForVendor": "v"}})", "1_12");
+  run->singleton().user()->setUserAge(30);
+  run->singleton().gsUser()->ftueComplete();
+  run->singleton().saveNow();
+  start(R"({"maker": "iOS", "link": "velloran://open/a/b/shop", "device": {"identifierForVendor": "v"}})");
+  run->play({"wait 6"});
+  EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
+}
+
+TEST_F(Phone, TellsWhatANewPlayerHasReached) {
+  start(R"({"maker": "Android", "device": {"androidId": "a"}})");
+  for (const char* level : {"14", "14"})
+    run->bus().dispatchEventWith(NotificationType::COMPLETE_GAME, false,
+                                 rt::Value::object({{"levelId", level}}));
+  const std::string all = heard("attribution");
+  EXPECT_NE(all.find("trackEvent "), std::string::npos);
+  EXPECT_EQ(all.find("trackEvent "), all.rfind("trackEvent "));
+}
+
+}  // namespace
+}  // namespace match

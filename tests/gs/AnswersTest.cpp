@@ -1,0 +1,172 @@
+// Questions to servers: operations, pages elsewhere, news and the log's way there.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "gs/Library.h"
+#include "gs/connection/Connection.h"
+#include "gs/http/HttpManager.h"
+#include "gs/services/PromotionServices.h"
+#include "support/LocalServer.h"
+
+namespace gs {
+namespace {
+
+using rt::parseJson;
+using rt::Value;
+using rt::writeJson;
+
+TEST(Operations, AskNoMoreThanNeeded) {
+  Library library(R"({"asyncOps": {"Friends": {"timeout": 3000, "maxAge": 60, "maxStale": 3600}}})");
+  const auto ask = [&](const char* name, const char* params, const char* reply) {
+    Value answer;
+    library.backend().sent.clear();
+    GS::api().asyncOp(name, parseJson(params), [&](const Value& got) { answer = got; });
+    library.pass();
+    const bool isSent = !library.backend().sent.empty();
+    if (isSent && reply) library.backend().answer(reply);
+    if (isSent && !reply) library.pass(4);
+    library.pass();
+    const std::string text =
+        answer["_error"] ? "error " + answer["_error"]["message"].text() : writeJson(answer);
+    // Callers may do with it what they like.
+    if (answer.isObject()) answer.set("r", 0);
+    return (isSent ? "sent " : "known ") + text;
+  };
+  EXPECT_EQ(ask("Friends", R"({"a": 1, "b": 2})", R"({"s": true, "r": {"r": 1}})"), R"(sent {"r":1})");
+  EXPECT_EQ(ask("Friends", R"({"b": 2, "a": 1})", nullptr), R"(known {"r":1})");
+  EXPECT_EQ(ask("Friends", R"({"b": 3})", R"({"s": false, "m": "full"})"), "sent error full");
+  library.pass(61);
+  EXPECT_EQ(ask("Friends", R"({"a": 1, "b": 2})", nullptr), R"(sent {"r":1})") << "better than nothing";
+  EXPECT_EQ(ask("Friends", R"({"b": 3})", nullptr), "sent error Timeout");
+  library.pass(3600);
+  EXPECT_EQ(ask("Friends", R"({"a": 1, "b": 2})", nullptr), "sent error Timeout");
+
+  library.pass(60);
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(ask("Poke", "{}", R"({"s": true, "r": 2})"), "sent 2");
+  EXPECT_EQ(ask("Poke", "{}", nullptr), "known error DDoS Filtered");
+  library.pass(41);
+  EXPECT_EQ(ask("Poke", "{}", R"({"s": true, "r": 2})"), "sent 2");
+}
+
+struct Net : Library {
+  using Library::Library;
+  void await(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 5000 && !isDone(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      pass();
+    }
+  }
+};
+
+TEST(Pages, EndInOneWay) {
+  const rt::LocalServer server([](const std::string& request) {
+    const auto isFor = [&](const char* path) { return request.find(path) < request.find("HTTP"); };
+    return isFor("/ok")       ? rt::LocalServer::answer(201, request.substr(request.find("\r\n\r\n") + 4))
+           : isFor("/gone")   ? rt::LocalServer::answer(404, "no")
+           : isFor("/broken") ? "HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf"
+                              : std::string();
+  });
+  Net net;
+  const auto load = [&](const std::string& url) {
+    std::string outcome;
+    const auto request = rt::make<SimpleHttpRequest>(url, Value::object({{"a", "b c"}}));
+    request->timeout = 1000;
+    request->successCallback = [&](const HttpResponse& got) { outcome += got.body; };
+    request->errorCallback = [&](const HttpError& error) { outcome += error.what(); };
+    net.get<HttpManager>().load(request);
+    EXPECT_EQ(outcome, "");
+    net.await([&] { return !outcome.empty(); });
+    net.pass(2);
+    return outcome;
+  };
+  for (const auto& [path, outcome] :
+       {std::pair{"/ok", "a=b+c"}, std::pair{"/gone", "General HTTP Error"},
+        std::pair{"/broken", "I/O Error"}, std::pair{"/silent", "Request timeout"}})
+    EXPECT_EQ(load(server.url(path)), outcome) << path;
+  EXPECT_EQ(load("file:///etc/passwd"), "Security Error");
+}
+
+TEST(Privacy, ShowsNoAdsUntilTheServerSaysSo) {
+  int asked = 0;
+  const rt::LocalServer server([&](const std::string& request) {
+    EXPECT_TRUE(request.starts_with("GET /v1/honeypot?id=me&id=a%2Fb ")) << request;
+    return rt::LocalServer::answer(200, ++asked == 1 ? "<html>" : R"({"showAds": true})");
+  });
+  for (const std::string& url : {server.url(""), std::string("http://localhost@elsewhere")}) {
+    const bool isGood = url == server.url("");
+    Net net((R"({"privacy": {"url": ")" + url + "\"}}").c_str());
+    auto& privacy = net.get<CCPAService>();
+    privacy.setIds({"me", "a/b"});
+    EXPECT_FALSE(privacy.showAds());
+    for (int i = 0; i < (isGood ? 2000 : 100) && !privacy.showAds(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      net.pass(0.1);
+    }
+    EXPECT_EQ(privacy.showAds(), isGood);
+  }
+  EXPECT_EQ(asked, 2);
+}
+
+// What the next request says under a key; the server's answer to it, or none.
+std::string hear(Library& library, const char* key, const std::string& answer) {
+  library.get<Connection>().post("nop", Value::object(), {});
+  library.pass();
+  const Value said = library.backend().sent.back().params["_"][key];
+  library.backend().answer(answer.empty()
+                               ? R"({"_error": "lost"})"
+                               : (std::string(R"({"_": {")") + key + "\": " + answer + "}}").c_str());
+  library.pass();
+  return said.isAbsent() ? "" : writeJson(said);
+}
+
+TEST(News, AreToldOnceAndConfirmed) {
+  Library library;
+  std::string told;
+  const auto listen = [&] {
+    auto& news = library.get<ServerEvents>();
+    news.on("gift", news, [&](rt::Event& event) { told += writeJson(event.data()); });
+    news.on("bad", news, [](rt::Event&) { throw std::runtime_error("a broken listener"); });
+  };
+  listen();
+  EXPECT_EQ(hear(library, "e", R"({"q": [{"s": 3, "t": "bad"}, {"s": 4, "t": "gift", "d": 4}]})"), "");
+  EXPECT_EQ(told, "4") << "whatever the first listener does";
+  EXPECT_EQ(hear(library, "e", ""), R"({"a":4})");
+  EXPECT_EQ(hear(library, "e", R"({"q": [{"s": 4, "t": "gift", "d": 4}, {"s": 5, "t": "gift", "d": 5}]})"),
+            R"({"a":4})");
+  EXPECT_EQ(told, "45");
+  GS::api().persistence().persist();
+  GS::api().persistence().saveNow();
+  GS::reset();
+  GS::init(Library::descriptor(), [](bool) {});
+  listen();
+  EXPECT_EQ(hear(library, "e", R"({"q": [{"s": 5, "t": "gift", "d": 5}]})"), R"({"a":5})");
+  EXPECT_EQ(told, "45");
+}
+
+TEST(Log, BringsTheServerItsErrors) {
+  Library library;
+  const auto lines = [&](const char* answer) {
+    std::string all;
+    const Value said = parseJson(hear(library, "l", answer));
+    for (const Value& line : said["e"].items()) all += line["f"].text() + ' ';
+    return said ? rt::toText(said["s"]) + ": " + all : "";
+  };
+  Logger logger("shop");
+  logger.info("unheard");
+  logger.error("fell: %s", "nail");
+  EXPECT_EQ(lines(""), "0: fell: nail ");
+  logger.error("again");
+  EXPECT_EQ(lines(R"({"s": 1})"), "0: fell: nail again ");
+  GS::api().persistence().saveNow();
+  GS::reset();
+  GS::init(Library::descriptor(), [](bool) {});
+  library.pass();
+  EXPECT_EQ(lines(R"({"s": 2})"), "1: again ") << "the server had only the first";
+  EXPECT_EQ(lines("null"), "");
+}
+
+}  // namespace
+}  // namespace gs

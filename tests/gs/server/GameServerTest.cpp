@@ -1,0 +1,175 @@
+#include "gs/server/GameServer.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "runtime/core/Json.h"
+#include "support/TestFolder.h"
+
+namespace gs {
+namespace {
+
+using rt::parseJson;
+using rt::Value;
+
+struct Server : testing::Test {
+  Server() { clock.hold(); }
+  // As when the program starts again.
+  void restart() {
+    server->finish();
+    server = rt::make<GameServer>(clock, 2, folder.path());
+  }
+  void write(const char* file, const char* text) { world.write(file, text); }
+  // What a game's request brings along, one of them or all.
+  Value hear(const std::string& id, const char* key, const char* said = "null") {
+    Value asked = Value::object();
+    if (std::string_view(said) != "null") asked.set(key, parseJson(said));
+    return server->answer(id, "nop", Value::object({{"_", asked}}))["_"][key];
+  }
+  Value operate(const std::string& id, const char* name, const char* params) {
+    const Value body = Value::object({{"n", name}, {"p", parseJson(params)}});
+    const Value answer = server->answer(id, "aOp", body);
+    return answer["s"] ? answer["r"]["r"] : answer["m"];
+  }
+
+  rt::TestFolder folder;
+  rt::AppFolder world{folder.path()};
+  rt::Clock clock;
+  rt::Ref<GameServer> server = rt::make<GameServer>(clock, 1, folder.path());
+  const std::string ana = server->login(""), ben = server->login("v1");
+};
+
+TEST_F(Server, TellsOfChangesInItsConfigOnly) {
+  EXPECT_FALSE(hear(ana, "c"));
+  write("config.json", R"({"a": 1, "b": {"c": [1, 2]}})");
+  const Value first = hear(ana, "c");
+  EXPECT_EQ(first["c"], parseJson(R"({"a": 1, "b": {"c": [1, 2]}})"));
+  EXPECT_EQ(hear(ana, "c")["v"], first["v"]) << "until the game has confirmed it";
+  const std::string confirm = R"({"a": )" + std::to_string(first["v"].integer()) + "}";
+  EXPECT_EQ(hear(ana, "c", confirm.c_str())["a"], first["v"]);
+  EXPECT_FALSE(hear(ana, "c"));
+
+  write("config.json", "{\"a\": 2, ");
+  EXPECT_FALSE(hear(ana, "c")) << "while somebody still writes it";
+  write("config.json", R"({"a": 2, "b": {"c": [1, 2]}})");
+  const Value change = hear(ana, "c");
+  EXPECT_EQ(change["b"], first["v"]);
+  EXPECT_EQ(change["d"], parseJson(R"([["a", 2]])"));
+  restart();
+  EXPECT_EQ(hear(ana, "c")["c"]["a"], 2) << "it has forgotten what the game knows";
+}
+
+TEST_F(Server, KeepsTheStateAndTheOneBefore) {
+  const auto update = [&](const char* change) { return server->answer(ana, "stu", parseJson(change)); };
+  const auto level = [&] { return server->answer(ana, "srcv", Value::object())["u"]["level"].integer(); };
+  update(R"({"v": 1, "sn": 0, "s": {"u": {"level": 1}}})");
+  update(R"({"v": 1, "sn": 2, "sd": [["u.level", 2]]})");
+  EXPECT_EQ(level(), 2);
+  // Its answer got lost.
+  update(R"({"v": 1, "sn": 3, "sd": [["u.level", 3]]})");
+  EXPECT_EQ(level(), 3);
+  restart();
+  EXPECT_FALSE(update(R"({"v": 4, "sn": 1, "sd": [["u.level", 4]]})").has("cmd"));
+  EXPECT_EQ(level(), 4);
+  EXPECT_EQ(update(R"({"v": 9, "sn": 1, "sd": []})")["cmd"], "get") << "it never heard of that one";
+}
+
+TEST_F(Server, BringsGiftsAndMailUntilTheyAreSafe) {
+  write("gifts.json", (R"([{"id": "all", "subType": "coins", "quantity": 50, "subject": "Hello!"},
+                           {"id": "ben", "to": [")" +
+                       ben + R"("], "subType": "life", "quantity": 1}])")
+                          .c_str());
+  const auto ids = [&](const std::string& who) {
+    std::string all;
+    const Value found = operate(who, "_rm", R"({"offset": 0, "max": 9})");
+    for (const Value& each : found["messages"].items())
+      all += (each["type"] == "adminGift" ? each["id"] : each["subject"]).text() + ' ';
+    return all;
+  };
+  EXPECT_EQ(ids(ana), "all ");
+  EXPECT_EQ(ids(ben), "all ben ");
+  operate(ana, "id.name", R"({"n": "Ana"})");
+  const std::string letter = R"({"from": "v7", "target": [")" + ben +
+                             R"(", "v8", "../x"], "type": "request_life", "subject": "Help!"})";
+  operate(ana, "_sm", letter.c_str());
+  EXPECT_EQ(operate(ana, "_sm", R"({"target": [], "type": "adminGift"})")["error"], 1)
+      << "only the game gives";
+  restart();
+  EXPECT_EQ(ids(ben), "all ben Help! ");
+  const Value received = operate(ben, "_rm", R"({"offset": 2, "max": 9, "clear": true})")["messages"][0];
+  EXPECT_EQ(received["fromId"], ana) << "whatever the letter says";
+  EXPECT_EQ(operate(ben, "id.display", (R"({"ids": [")" + ana + R"("]})").c_str())["d"][ana]["n"], "Ana");
+  operate(ben, "_dm", R"({"ids": ["all"]})");
+  restart();
+  EXPECT_EQ(ids(ben), "ben ");
+  EXPECT_EQ(ids(ana), "all ");
+}
+
+TEST_F(Server, RepeatsNewsUntilTheyAreHeard) {
+  server->tell(server->player(ana), "x", Value::object({{"k", 1}}));
+  server->tell(server->player(ana), "y", {});
+  EXPECT_EQ(hear(ana, "e")["q"].size(), 2);
+  EXPECT_EQ(hear(ana, "e", R"({"a": 1})")["q"][0]["t"], "y");
+  restart();
+  EXPECT_EQ(hear(ana, "e")["q"].size(), 1);
+  EXPECT_FALSE(hear(ana, "e", R"({"a": 2})"));
+
+  EXPECT_EQ(hear(ana, "l",
+                 R"({"s": 0, "e": [{"l": 1, "n": "a", "f": "one"}, {"l": 1, "n": "a", "f": "two"}]})")["s"],
+            2);
+  EXPECT_EQ(hear(ana, "l",
+                 R"({"s": 1, "e": [{"l": 1, "n": "a", "f": "two"}, {"l": 1, "n": "a", "f": "three"}]})")["s"],
+            3);
+  hear(ana, "h", R"({"arbitrary": {"deviceToken": "secret", "level": "7"}})");
+  server->finish();
+  const std::string log = world.read("players/" + ana + ".log").value_or("");
+  EXPECT_LT(log.find("one"), log.find("two"));
+  EXPECT_EQ(log.find("two"), log.rfind("two"));
+  EXPECT_NE(log.find("three"), std::string::npos);
+  EXPECT_EQ(world.read("players/" + ana + ".json").value_or("secret").find("secret"), std::string::npos);
+}
+
+TEST_F(Server, ListsFiguresInOrderAndOnce) {
+  const auto send = [&](std::initializer_list<std::pair<const char*, const char*>> fields) {
+    Value body = Value::object({{"user_cd", "../me"}});
+    for (const auto& [name, text] : fields) body.set(name, text);
+    server->page("/process_queue.php", body);
+    server->finish();
+  };
+  const char* start = R"(json_val={"sessionType":"start","event_unix_tm":100})";
+  const char* offline = R"(json_val={"sessionType":"start","event_unix_tm":100,"offline":1})";
+  const char* win = R"(event_cd=WIN&json_val={"event_unix_tm":150.5,"x":"a&b=c"})";
+  const char* end = R"(json_val={"sessionType":"end","event_unix_tm":150})";
+  send({{"sessions[100]", end}, {"events[100][1]", win}});
+  send({{"sessions[100]", start},
+        {"events[100][2]", win},
+        {"events[100][1]", R"(event_cd=OLD&json_val={"event_unix_tm":110})"}});
+  send({{"sessions[100]", offline}, {"sessions[../x]", start}});
+  ASSERT_EQ(world.list("figures/..%2Fme"), std::vector<std::string>{"100.jsonl"});
+  std::istringstream lines(world.read("figures/..%2Fme/100.jsonl").value_or(""));
+  std::string events;
+  for (std::string line; std::getline(lines, line);) events += parseJson(line)["event"].text() + ' ';
+  EXPECT_EQ(events, "SESSION_START OLD WIN SESSION_END ");
+}
+
+TEST_F(Server, ProvesAnAddressByItsCode) {
+  const auto reason = [&](const char* name, const char* params) {
+    return operate(ana, name, params)["error"].integer();
+  };
+  EXPECT_EQ(reason("id.sendAuthCode", R"({"e": "ana"})"), 9);
+  const std::string id = operate(ana, "id.sendAuthCode", R"({"e": "ana@x.org"})")["id"].text();
+  EXPECT_EQ(reason("id.login", R"({"e": "ana@x.org"})"), 3);
+  server->finish();
+  const std::string letter = world.read("letters/" + id + ".txt").value_or("");
+  const std::string code = letter.substr(letter.find("is ") + 3, 6);
+  EXPECT_EQ(reason("id.authorize", R"({"e": "ana@x.org", "c": "1"})"), 7);
+  restart();
+  const Value proved =
+      operate(ana, "id.authorize", (R"({"e": "ana@x.org", "a": true, "c": ")" + code + "\"}").c_str());
+  EXPECT_TRUE(proved["aa"].has(id)) << rt::writeJson(proved);
+  EXPECT_EQ(operate(ana, "id.login", R"({"e": "ana@x.org"})")["a"], id);
+}
+
+}  // namespace
+}  // namespace gs

@@ -1,0 +1,133 @@
+// Real clients with folders of their own meet in the server, over HTTP.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "gs/Library.h"
+#include "gs/id/DisplayManager.h"
+#include "gs/inbox/Inbox.h"
+#include "server/door/HttpDoor.h"
+
+namespace gs {
+namespace {
+
+using rt::Value;
+
+// One run of a player's game.
+struct Player : Machine {
+  Player(const std::string& folder, const std::string& url) : Machine(folder) {
+    Value descriptor = Library::descriptor(R"({"di": {}})");
+    descriptor.set("http", Value::object({{"url", url + "/gs/velloran/"}}));
+    GS::init(descriptor, [](bool) {});
+    await([] { return !id().empty(); });
+  }
+  void await(const std::function<bool()>& isDone) {
+    for (int i = 0; i < 5000 && !isDone(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      pass();
+    }
+    EXPECT_TRUE(isDone());
+  }
+  template <class T>
+  static T& get() {
+    return *GS::api().service<T>();
+  }
+  static std::string id() { return get<Backend>().clientId(); }
+};
+
+struct World {
+  rt::TestFolder folder;
+  rt::Clock clock;
+  rt::Ref<GameServer> server;
+  server::HttpDoor door{*server};
+  explicit World(int port = 0, uint64_t seed = 1) : server(rt::make<GameServer>(clock, seed, folder.path())) {
+    door.open(port);
+  }
+};
+
+TEST(Server, OneWritesAndTheOtherReads) {
+  const World world;
+  const rt::TestFolder anas, bens;
+  const std::string ben = Player(bens.path(), world.door.url()).id();
+  std::string ana;
+  {
+    Player player(anas.path(), world.door.url());
+    ana = player.id();
+    int done = 0;
+    player.get<DisplayManager>().changeDisplayName(
+        "Ana Lee", [&](const Value&) { ++done; }, [](const APIError&) {});
+    player.get<Inbox>().send(ben, "request_life", "Help!", {}, [&](bool success) { done += success; });
+    player.await([&] { return done == 2; });
+  }
+  EXPECT_NE(ana, ben);
+  Player player(bens.path(), world.door.url());
+  EXPECT_EQ(player.id(), ben) << "it's the same game as before";
+  Value message, name;
+  player.get<Inbox>().list([&](const Value& messages) { message = messages[0]; });
+  player.await([&] { return !message.isAbsent(); });
+  EXPECT_EQ(message["subject"], "Help!");
+  EXPECT_EQ(message["fromId"], ana);
+  player.get<DisplayManager>().getDisplayInfo(
+      {ana}, [&](const Value& found) { name = found["info"][ana]["n"]; }, [](const APIError&) {});
+  player.await([&] { return !name.isAbsent(); });
+  EXPECT_EQ(name, "Ana Lee");
+}
+
+TEST(Server, WhoIsUnknownLogsInAgain) {
+  const rt::TestFolder folder;
+  auto world = std::make_unique<World>();
+  Player player(folder.path(), world->door.url());
+  const std::string id = player.id();
+  const int port = world->door.port();
+  EXPECT_THROW(World second(port), std::runtime_error) << "there is somebody already";
+  world = nullptr;
+  world = std::make_unique<World>(port, 2);
+  Value messages;
+  player.get<Inbox>().list([&](const Value& found) { messages = found; });
+  player.await([&] { return !messages.isAbsent(); });
+  EXPECT_TRUE(messages.isList());
+  EXPECT_NE(player.id(), id);
+  EXPECT_TRUE(world->server->knows(player.id()));
+}
+
+TEST(Server, OnlyTakesWhatItUnderstands) {
+  const World world;
+  Machine machine;
+  const std::string known = world.server->login("");
+  const struct {
+    const char* path;
+    rt::HttpRequest request;
+    int status;
+  } cases[] = {
+      {"/crossdomain.xml", {}, 200},
+      {"/nothing", {}, 404},
+      {"/get_server.php?user_cd=a%26b", {}, 200},
+      {"/gs/v/nop", {.body = "{}"}, 200},
+      {"/gs/v/nop", {.body = "{\"_\": "}, 400},
+      {"/gs/v/what", {.body = "{}"}, 404},
+      {"/gs/v/nop", {.headers = {{"X-GS-ClientId", "../../x"}}, .body = "{}"}, 403},
+      {"/gs/v/nop", {.headers = {{"X-GS-ClientId", known}}, .body = "{}"}, 200},
+      {"/gs/v/nop", {.body = std::string(17 << 20, ' ')}, 413},
+  };
+  for (const auto& each : cases) {
+    rt::HttpRequest request = each.request;
+    request.url = world.door.url() + each.path;
+    if (!request.body.empty()) {
+      request.method = rt::HttpRequest::Method::post;
+      request.headers.push_back({"Content-Type", "application/json"});
+    }
+    int status = -1;
+    machine.system.http.send(request, *world.server,
+                             [&](const rt::HttpAnswer& answer) { status = answer.status; });
+    for (int i = 0; i < 5000 && status < 0; ++i) {
+      machine.system.http.wait(0.01);
+      machine.pass();
+    }
+    EXPECT_EQ(status, each.status) << each.path;
+  }
+}
+
+}  // namespace
+}  // namespace gs

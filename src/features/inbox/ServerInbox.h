@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/GameQuestions.h"
+#include "features/GameQuestions.h"
 
 namespace match {
 

@@ -81,6 +81,11 @@ std::map<std::string, JSONParser::Reader, std::less<>>& readers() {
   return table;
 }
 
+std::map<std::string, rt::Value, std::less<>>& overrides() {
+  static std::map<std::string, rt::Value, std::less<>> table;
+  return table;
+}
+
 // The values of an object in the order of its keys as text: "set10" comes before "set2".
 rt::Value::List inKeyOrder(const rt::Value& object, bool ignoreCase = false) {
   std::vector<rt::Value::Member> members = object.members();
@@ -175,6 +180,10 @@ void JSONParser::setReader(std::string_view config, Reader reader) {
   readers()[std::string(config)] = std::move(reader);
 }
 
+void JSONParser::setOverride(std::string_view config, const rt::Value& members) {
+  overrides()[std::string(config)] = members;
+}
+
 bool JSONParser::parse(std::string_view config, std::string_view text, std::string_view file) {
   rt::ParseError error;
   const rt::Value data = rt::parseJson(text, &error);
@@ -204,6 +213,10 @@ bool JSONParser::store(std::string_view config, const rt::Value& given, bool ski
   const auto reader = readers().find(config);
   rt::Value content = reader == readers().end() ? file["data"] : reader->second(file);
   if (content.isAbsent()) return false;
+  if (const auto ours = overrides().find(config); ours != overrides().end() && ours->second.size() > 0) {
+    content = content.clone();
+    for (const auto& [key, value] : ours->second.members()) content.set(key, value);
+  }
   model->take(std::move(content));
   if (config == ModelManager::EXPERIMENT_MANAGER_CONFIG) ExperimentManager::instance().populateDeltaConfigs();
   if (config == ModelManager::STORE_CONFIG) overrideStore(*model);

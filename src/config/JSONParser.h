@@ -19,6 +19,9 @@ class JSONParser {
   using Reader = std::function<rt::Value(const rt::Value& file)>;
   static void setReader(std::string_view config, Reader reader);
 
+  // Members that lie over every load of the config for this run; without any, none do.
+  static void setOverride(std::string_view config, const rt::Value& members);
+
   // `file` names the text in complaints. False when it could not be read.
   static bool parse(std::string_view config, std::string_view text, std::string_view file = {});
   static bool store(std::string_view config, const rt::Value& file, bool skipDelta = false);

@@ -19,6 +19,8 @@ class GameController : public rt::Object {
   GameController(ViewServices& services, MetaGame& game, SessionFlagsVO& flags, int seed);
 
   void reset();
+  // What the board goes by was changed while the game runs.
+  void refreshConfig() { _config = BoardConfig::current(); }
   // Before each level: where the run is to be repeated, chance begins anew.
   void seedLevel();
   // The screen's place for the board; none takes it out. The board is reset first.

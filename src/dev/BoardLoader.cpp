@@ -1,9 +1,13 @@
 #include "dev/BoardLoader.h"
 
+#include <fstream>
+#include <sstream>
+
 #include "app/Logging.h"
 #include "model/GameObjectFactory.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "ui/workbench/FileChooser.h"
 
 namespace match {
 namespace {
@@ -28,22 +32,36 @@ void replacePieces(Board& board, const rt::Value& records) {
 
 }  // namespace
 
-void BoardLoader::save(const Board& board, rt::AppFolder& folder) {
+void BoardLoader::save(const Board& board) {
   const std::string text = rt::writeJson(board.toJSONObject());
   Logging::trace(text);
-  if (folder.write(FILE, text))
-    rt::logInfo("the board is in ", folder.pathOf(FILE));
-  else
-    rt::logError(folder.pathOf(FILE), " can't be written");
+  FileChooser::save(FILE, [text](const std::filesystem::path& file) {
+    if (file.empty()) return;
+    std::ofstream stream(file, std::ios::binary);
+    if (stream << text && stream.flush())
+      rt::logInfo("the board is in ", file.string());
+    else
+      rt::logError(file.string(), " can't be written");
+  });
 }
 
-void BoardLoader::load(Board& board, const rt::Folder& folder) {
-  const rt::Value data = folder.readJson(FILE);
-  if (data.isAbsent()) return;
+void BoardLoader::load(Board& board) {
+  FileChooser::open("", [target = rt::Weak<Board>(&board)](const std::filesystem::path& file) {
+    if (target && !file.empty()) read(file, *target);
+  });
+}
+
+void BoardLoader::read(const std::filesystem::path& file, Board& board) {
+  std::stringstream text;
+  text << std::ifstream(file, std::ios::binary).rdbuf();
+  rt::ParseError error;
+  const rt::Value data = rt::parseJson(text.str(), &error);
+  if (data.isAbsent()) return rt::logError(error.at(file.string()));
   const rt::Value& objects = data["objects"];
-  if (!objects.isList()) return rt::logError(FILE, ": there are no \"objects\" in it");
+  if (!objects.isList()) return rt::logError(file.string(), ": there are no \"objects\" in it");
   for (const rt::Value& record : objects.items()) {
-    if (!fits(record, board)) return rt::logError(FILE, ": no piece of this board: ", rt::writeJson(record));
+    if (!fits(record, board))
+      return rt::logError(file.string(), ": no piece of this board: ", rt::writeJson(record));
   }
   if (!board.interactable()) return rt::logWarning("a board can only be loaded while it waits for a move");
   replacePieces(board, objects);

@@ -1,17 +1,21 @@
 #pragma once
 
+#include <filesystem>
+
 #include "model/Board.h"
-#include "runtime/system/Files.h"
 
 namespace match {
 
-// Keeps the pieces of a board in a file of the game's data folder, and brings them back.
+// Keeps the pieces of a board in a file that somebody chooses, and brings them back.
 struct BoardLoader {
-  static constexpr std::string_view FILE = "objects.json";
+  static constexpr const char* FILE = "objects.json";
 
-  static void save(const Board& board, rt::AppFolder& folder);
+  // Each opens a list of files and returns at once.
+  static void save(const Board& board);
+  static void load(Board& board);
+
   // Whatever is wrong with the file is logged, and the board stays as it is.
-  static void load(Board& board, const rt::Folder& folder);
+  static void read(const std::filesystem::path& file, Board& board);
 };
 
 }  // namespace match

@@ -12,8 +12,8 @@ namespace match {
 
 GameCommandController::GameCommandController(rt::Engine& engine, Board& board, const BuildConfig& build)
     : _build(build) {
-  listen(GameCommandDef::SAVE, [&](const rt::Value&) { BoardLoader::save(board, engine.system.data); });
-  listen(GameCommandDef::LOAD, [&](const rt::Value&) { BoardLoader::load(board, engine.system.data); });
+  listen(GameCommandDef::SAVE, [&](const rt::Value&) { BoardLoader::save(board); });
+  listen(GameCommandDef::LOAD, [&](const rt::Value&) { BoardLoader::load(board); });
   listen(GameCommandDef::DESTROY_CONTEXT, [&](const rt::Value&) { engine.window->loseContext(); });
   listen(GameCommandDef::SET_UNLOCKED_LEVEL,
          [this](const rt::Value& param) { setUnlockedLevel(rt::toText(param["id"])); });

@@ -30,6 +30,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/inbox/InboxManager.h"
 #include "features/inbox/ServerInbox.h"
+#include "features/level/GameMainScreen.h"
 #include "features/level/WholeGame.h"
 #include "features/lives/LifeManager.h"
 #include "features/map/Pomo.h"
@@ -46,6 +47,7 @@
 #include "features/reminders/PushNoteOptinPopup.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
+#include "features/screens/DevTools.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
 #include "features/stars/StarManager.h"
@@ -69,6 +71,7 @@
 #include "features/tracking/TrackingRecords.h"
 #include "features/tracking/server/AnalyticsManager.h"
 #include "features/tracking/server/AnalyticsRelay.h"
+#include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "features/tutorial/TutorialManager.h"
 #include "features/tutorial/TutorialStage.h"
 #include "features/update/UpdateGameManager.h"
@@ -302,6 +305,7 @@ void Singleton::setup() {
   _features->make(*this);
   _questions.hasSummaryRewards.answer(*_features, [this] { return _features->hasReward(); });
   _phoneServices = rt::make<PhoneServices>(*this);
+  makeTuning();
   hookServices();
   _gsInited = true;
   _bus->dispatchEventWith(NotificationType::GS_INITED);
@@ -327,6 +331,16 @@ void Singleton::makeReminders() {
     _ratingsManager->keepIn(*persistence());
   }
   _localNotificationsManager->listen();
+}
+
+void Singleton::makeTuning() {
+  _dynamicTuningServiceAPI = rt::make<VLRDynamicTuningServicesAPI>(VLRDynamicTuningServicesAPI::Services{
+      _engine.timers, _engine.system.http, _questions, _build.MOBILE_BUILD,
+      [this] { return _user->showDevTool(); }, [this] { return _networkAvailable; }});
+  if (persistence()) _dynamicTuningServiceAPI->keepIn(*persistence());
+  _questions.askForDTSValues.answer(*_dynamicTuningServiceAPI, [this](std::string_view) {
+    _dynamicTuningServiceAPI->askForDTSValues([this] { return GameMainScreen::chosenLevel(*this); });
+  });
 }
 
 void Singleton::hookServices() {
@@ -409,6 +423,8 @@ void Singleton::init(rt::Container& container) {
       *_bus, _engine.timers, _questions, *_user, isSocialConnected, [this] { return _networkAvailable; }});
   _inited = true;
   if (GSUser::state()["gsUser"]["consumables"]["coins"].isNone()) _gsUser->setCoinsValuable();
+  const rt::Class* console = rt::Class::find(DevTools::ERROR_CONSOLE);
+  if (console && GameConfig::EXCEPTION_CONSOLE_ENABLED) console->run("install");
 }
 
 void Singleton::initVersionChangeNotifier() {

@@ -67,6 +67,7 @@ class UserBoostersManager;
 class VersionChangeNotifier;
 class User;
 class ViewServices;
+class VLRDynamicTuningServicesAPI;
 class WholeGame;
 
 // Who exists in a running game, made in one order: first what needs nobody, with the services' start;
@@ -152,6 +153,8 @@ class Singleton : public rt::Object {
   // From `init` on: the one board, and who shows it. They outlive the screens on which levels are played.
   GameController* gameController() const { return _gameController.get(); }
   ViewServices* viewServices() const { return _viewServices.get(); }
+  // How hard levels are for this player.
+  VLRDynamicTuningServicesAPI* dynamicTuningServiceAPI() const { return _dynamicTuningServiceAPI.get(); }
   TutorialManager* tutorialManager() const { return _tutorialManager.get(); }
   TutorialStage* tutorialStage() const { return _tutorialStage.get(); }
   // The same seed and moves give the same game. To be set before `init`.
@@ -181,6 +184,7 @@ class Singleton : public rt::Object {
   void startServices();
   void setup();
   void makeReminders();
+  void makeTuning();
   void hookServices();
   void makeStore();
   void makeDailyRewards();
@@ -247,6 +251,7 @@ class Singleton : public rt::Object {
   rt::Ref<PopupFlowManagerV2> _popupFlowManager;
   rt::Ref<ConfigPopupManager> _configPopupManager;
   rt::Ref<LiveFeatures> _features;
+  rt::Ref<VLRDynamicTuningServicesAPI> _dynamicTuningServiceAPI;
   std::unique_ptr<WholeGame> _wholeGame;
   rt::Ref<ViewServices> _viewServices;
   rt::Ref<GameController> _gameController;

@@ -3,12 +3,15 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <sstream>
 #include <string>
 #include <vector>
 
 #include "app/NotificationType.h"
 #include "app/device/TestPhone.h"
+#include "config/JSONParser.h"
+#include "config/ModelManager.h"
 #include "controller/GameController.h"
 #include "dev/Console.h"
 #include "dev/GameCommandController.h"
@@ -21,6 +24,7 @@
 #include "features/store/TestPurchaseService.h"
 #include "model/level/LevelDef.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
 #include "runtime/system/window/Notice.h"
@@ -35,6 +39,9 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --level 1_5     begins with that level at once, and opens the way to it
   --unasked       asks neither for the player's age nor whether they agree to anything
   --console       has a line for the developers' commands
+  --dev           has the developers' buttons on the map and in levels
+  --set C.K=V     lays a value over a config for this run, such as gameConfig.exceptionConsoleEnabled=true,
+                  gameConfig.liveCheatingEnabled=true or pidControllerConfig.enabled=true
   --events        prints what the analysts are told; it lies in events.log, beside what the player achieves
   --gallery       shows every drawing feature on one page
   --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
@@ -52,6 +59,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
 
 struct Options {
   std::string drive, content, data, level, pieces, server, device;
+  std::map<std::string, rt::Value> configs;
   int width = 640, height = 960;
   int seed = 0;
   int random = 0;
@@ -60,11 +68,26 @@ struct Options {
   match::TestAdService::Outcome videos = match::TestAdService::Outcome::SEEN;
 };
 
+// "gameConfig.devTool=true"
+bool readSetting(const std::string& text, Options& options) {
+  const size_t dot = text.find('.'), equals = text.find('=', dot);
+  if (dot == 0 || equals == text.npos || equals == dot + 1) return false;
+  const std::string config = text.substr(0, dot);
+  if (!match::ModelManager::instance().getModel(config)) return false;
+  options.configs[config].set(text.substr(dot + 1, equals - dot - 1),
+                              rt::readLoosely(text.substr(equals + 1)));
+  return true;
+}
+
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
     if (word == "--unasked" || word == "--events") {
       (word == "--unasked" ? options.unasked : options.events) = true;
+      continue;
+    }
+    if (word == "--dev") {
+      readSetting("gameConfig.devTool=true", options);
       continue;
     }
     if (word == "--console" || word == "--gallery" || word == "--kit") {
@@ -79,7 +102,9 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.content = value;
     else if (word == "--pieces")
       options.pieces = value;
-    else if (word == "--data")
+    else if (word == "--set") {
+      if (!readSetting(value, options)) return false;
+    } else if (word == "--data")
       options.data = value;
     else if (word == "--server")
       options.server = value;
@@ -160,6 +185,7 @@ int writePieces(rt::Engine& engine, const match::BuildConfig& build, const std::
 }
 
 int play(const std::vector<std::string>& arguments, const Options& options) {
+  for (const auto& [config, members] : options.configs) match::JSONParser::setOverride(config, members);
   rt::Engine::Settings settings;
   settings.places = {options.content, options.data};
   settings.window.width = options.width;

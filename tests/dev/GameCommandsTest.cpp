@@ -16,6 +16,8 @@
 #include "support/Complaints.h"
 #include "support/Pixels.h"
 #include "support/TestFolder.h"
+#include "ui/UiKit.h"
+#include "ui/workbench/FileChooser.h"
 
 namespace match {
 namespace {
@@ -82,16 +84,26 @@ TEST_F(Commands, KeepABoardAndBringItBack) {
     return text.substr(text.find('\n'));
   };
   BuildConfig build;
+  const auto assets = rt::make<AssetManager>(engine->system.content, engine->timers, *game.bus);
+  const auto kit = rt::make<UiKit>(*engine, *game.bus, *assets, build);
+  rt::Driver driver(*engine, *game.bus);
+  FileChooser::folder = folder.path();
+  const std::filesystem::path file = std::filesystem::path(folder.path()) / BoardLoader::FILE;
   GameCommandController controller(*engine, *game.board, build);
   tell("save");
-  EXPECT_FALSE(engine->system.data.exists(BoardLoader::FILE)) << "players have no such commands";
+  EXPECT_TRUE(kit->popups->isEmpty()) << "players have no such commands";
 
   build.CONSOLE_ENABLE = true;
   tell("save");
+  driver.step("tap chooseFile");
   const std::string before = pieces();
   game.swipe(2, 4, 2, 3);
   ASSERT_NE(pieces(), before);
   tell("load");
+  driver.wait(0.1);
+  auto& files = dynamic_cast<rt::List&>(*engine->stage->find("files"));
+  files.setSelectedIndex(static_cast<int>(files.data().size()) - 1);
+  driver.step("tap chooseFile");
   EXPECT_EQ(pieces(), before);
   game.swipe(2, 4, 2, 3);
   EXPECT_NE(pieces(), before) << "and it can be played";
@@ -102,8 +114,8 @@ TEST_F(Commands, KeepABoardAndBringItBack) {
        {"{\"obj", "{}", R"({"objects": [{"type": "match_object", "xGrid": 5, "yGrid": 0}]})",
         R"({"objects": [{"type": "from the future", "xGrid": 0, "yGrid": 0}]})"}) {
     complaints.clear();
-    engine->system.data.write(BoardLoader::FILE, broken);
-    tell("load");
+    std::ofstream(file) << broken;
+    BoardLoader::read(file, *game.board);
     EXPECT_NE(complaints.find(BoardLoader::FILE), std::string::npos) << broken;
     EXPECT_EQ(pieces(), played) << broken;
   }

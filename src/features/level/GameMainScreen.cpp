@@ -14,6 +14,7 @@
 #include "features/level/LevelFeedback.h"
 #include "features/level/popups/LevelStartSlider.h"
 #include "features/profile/User.h"
+#include "features/screens/DevTools.h"
 #include "features/title/LoadingGameScreen.h"
 #include "features/tracking/TrackingManager.h"
 #include "model/MatchManager.h"
@@ -143,6 +144,7 @@ void GameMainScreen::handOver() {
   _end->begin();
   _flights->begin();
   if (!board().loadLevel(*_level)) return leave();
+  addDevButtons();
   createLayout();
   for (TrackingManager::Name way :
        {TrackingManager::HITPLAY_GAMESCENE, TrackingManager::FIRSTSCENE_GAMESCENE})
@@ -174,6 +176,14 @@ void GameMainScreen::letComputerPlay() {
     addChild(_aiRun);
   }
   _aiRun->start();
+}
+
+// For each level anew. Testers play on phones and get larger ones.
+void GameMainScreen::addDevButtons() {
+  if (_gameScreenDevHUD) std::exchange(_gameScreenDevHUD, nullptr)->removeFromParent(true);
+  if (!LevelPanel::isDeveloper()) return;
+  _gameScreenDevHUD = DevTools::create(DevTools::LEVEL_MENU);
+  if (_gameScreenDevHUD) _gameScreenDevHUD->setScale(_singleton.user()->showDevTool() ? 0.7 : 1.1);
 }
 
 void GameMainScreen::draw() {
@@ -236,6 +246,9 @@ void GameMainScreen::layOut() {
   const double y = std::min(_scoreElement->y(), _container->y() - rim - half);
   _scoreElement->setY(std::max(y, notch + half));
   _boostElement->placeAt(_container->x(), width, height);
+  if (!_gameScreenDevHUD) return;
+  _gameScreenDevHUD->setY(0.1 * height);
+  addChild(_gameScreenDevHUD);
 }
 
 // The larger side of every board takes the room of nine cells. A window that is wider than high has less.

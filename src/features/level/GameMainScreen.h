@@ -68,6 +68,7 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   void leave();
   void onStartGameSliderEnd();
   void letComputerPlay();
+  void addDevButtons();
 
   // ## What stands around the board
   void createLayout();
@@ -97,6 +98,7 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   rt::Ref<BoostElement> _boostElement;
   rt::Ref<SettingsMenu> _settingsMenu;
   rt::Ref<rt::Quad> _overlay;
+  rt::Ref<rt::DisplayObject> _gameScreenDevHUD;
 };
 
 }  // namespace match

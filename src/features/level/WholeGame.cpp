@@ -10,6 +10,7 @@
 #include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
+#include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "features/tutorial/TutorialManager.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelDictionary.h"
@@ -38,11 +39,27 @@ rt::Ref<LevelDef> levelOf(const rt::Value& win) {
 }  // namespace
 
 WholeGame::WholeGame(Singleton& singleton)
-    : _singleton(singleton), _questions(singleton.questions()), _user(*singleton.user()), _recorder(_user) {
+    : _singleton(singleton),
+      _questions(singleton.questions()),
+      _user(*singleton.user()),
+      _tuning(*singleton.dynamicTuningServiceAPI()),
+      _recorder(_user) {
   join(*singleton.lifeManager());
   join(_recorder);
   if (auto* ads = dynamic_cast<AdMediationManager*>(singleton.adVideoManager())) join(*ads);
   for (LevelGuest* feature : singleton.features().guests()) join(*feature);
+}
+
+rt::Ref<LevelDef> WholeGame::fullLevel(LevelDef& level) {
+  return _tuning.roundOf(level);
+}
+
+rt::Value WholeGame::applyTuning(LevelDef& level) {
+  return _tuning.applyTuning(level);
+}
+
+rt::Ref<ColorRegulator> WholeGame::createRegulator(LevelDef& level) {
+  return _tuning.createRegulator(level);
 }
 
 void WholeGame::levelLoaded(const LevelDef& level) {

@@ -12,6 +12,9 @@ class WholeGame : public MetaGame {
  public:
   explicit WholeGame(Singleton& singleton);
 
+  rt::Ref<LevelDef> fullLevel(LevelDef& level) override;
+  rt::Value applyTuning(LevelDef& level) override;
+  rt::Ref<ColorRegulator> createRegulator(LevelDef& level) override;
   void levelLoaded(const LevelDef& level) override;
   void levelStarts(const LevelDef& level) override;
   bool isConsentPending() const override;
@@ -45,6 +48,7 @@ class WholeGame : public MetaGame {
   Singleton& _singleton;
   GameQuestions& _questions;
   User& _user;
+  VLRDynamicTuningServicesAPI& _tuning;
   LevelRecorder _recorder;
   // This attempt's win has been told to everybody; what still changes in it is for the record alone.
   bool _isWinTold = false;

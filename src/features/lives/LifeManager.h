@@ -101,6 +101,8 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   void infiniteWipe();
   void startUnlimitedLivesEvent();
   void endUnlimitedLivesEvent() { _happyHourOverrideEnd = 0; }
+  // Videos may bring as many as in a new period.
+  void resetVideoAdLives() { _currVideoAdLives = 0; }
 
   // ## In a level
   void attemptStarts(const LevelDef&) override { _isLifeInPlay = false; }

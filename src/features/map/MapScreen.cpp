@@ -22,6 +22,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/panel/MapSocialPanel.h"
 #include "features/profile/User.h"
+#include "features/screens/DevTools.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "model/level/UserUtil.h"
@@ -214,6 +215,15 @@ void MapScreen::layOut() {
   _hud->build();
   _badges->build(*Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
   _socialPanel->createSocialPanel();
+  if (_user.showDevTool()) createDevScreenPanel();
+}
+
+// In the lower left corner, over everything else.
+void MapScreen::createDevScreenPanel() {
+  if (!_devScreenPanel) _devScreenPanel = DevTools::create(DevTools::MAP_PANEL, {this});
+  if (!_devScreenPanel) return;
+  addChild(_devScreenPanel);
+  _devScreenPanel->setY(LayoutUtils::stageHeight() - _devScreenPanel->height());
 }
 
 void MapScreen::onResizing() {

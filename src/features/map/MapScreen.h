@@ -65,6 +65,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   void createIsland();
   void onMapReady();
   void trackArrival();
+  void createDevScreenPanel();
   void onResizing();
   void layOut();
   void onScrolled();
@@ -84,6 +85,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   rt::Ref<MapHUD> _hud;
   rt::Ref<MapBadges> _badges;
   rt::Ref<MapSocialPanel> _socialPanel;
+  rt::Ref<rt::DisplayObject> _devScreenPanel;
   std::multiset<std::string, std::less<>> _loadingScenes;
   rt::Tween _resizing;
   bool _areAssetsLoaded = false, _drawed = false, _goesOn = false, _areButtonsOff = false;

@@ -76,9 +76,8 @@ class LevelDef : public rt::Object {
   rt::Value cookie_box_table;
   rt::Value cookie_box_expired_table;
 
-  // The service's answer, once it has come, and whoever waits for it. No file has these, nor has a copy.
+  // The service's answer, for the round that is played by it. No file has these, nor has a copy.
   DTSVariables dtsVariables;
-  rt::Ref<rt::Object> levelStartDTSResponseWaiter;
 
   // Episode and level number, "3_12".
   std::string id() const { return id(episode, game); }

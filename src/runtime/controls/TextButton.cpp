@@ -26,6 +26,11 @@ void TextButton::setText(std::string text) {
   refresh();
 }
 
+void TextButton::setColors(uint32_t plate, uint32_t text) {
+  _plate->setFill(plate);
+  label().setColor(text);
+}
+
 void TextButton::setWidth(double width) {
   _written.x = scaleX() != 0 ? width / std::abs(scaleX()) : 0;
   refresh();

@@ -13,6 +13,7 @@ class TextButton : public Button {
   const Class& classInfo() const override { return type(); }
 
   void setText(std::string text) override;
+  void setColors(uint32_t plate, uint32_t text);
   // The plate's, whether or not a finger shrinks it.
   double width() const override { return _size.x * std::abs(scaleX()); }
   double height() const override { return _size.y * std::abs(scaleY()); }

@@ -81,8 +81,15 @@ void Stage::setActive(bool active) {
   }
 }
 
+void Stage::setPointSize(double size) {
+  if (size <= 0 || size == _pointSize) return;
+  cancelTouch();
+  _pointSize = size;
+  fit();
+}
+
 void Stage::fit() {
-  const Point size = sizeFor(_pixels.x, _pixels.y);
+  const Point size = sizeFor(_pixels.x, _pixels.y) * (1 / _pointSize);
   if (size == _size) return;
   _size = size;
   dispatchEventWith("resize", false, Value::object({{"width", _size.x}, {"height", _size.y}}));

@@ -40,6 +40,9 @@ class Stage : public Container {
   double stageHeight() const { return _size.y; }
   // The size in points for a screen of so many pixels.
   static Point sizeFor(double width, double height);
+  // Half as large, there are twice as many points each way: for tools, which need more room than a game.
+  double pointSize() const { return _pointSize; }
+  void setPointSize(double size);
   // Pixels a point.
   double contentScale() const { return _size.x > 0 ? _pixels.x / _size.x : 1; }
 
@@ -84,6 +87,7 @@ class Stage : public Container {
 
   Clock& _clock;
   Point _size, _pixels;
+  double _pointSize = 1;
   Ref<Container> _front;
   Ref<Touch> _touch;  // while a finger is down
   Ref<Touch> _hover;

@@ -6,6 +6,7 @@
 #include "config/TextManager.h"
 #include "runtime/stage/SizedImage.h"
 #include "ui/buttons/VSScaleButton.h"
+#include "ui/gallery/WorkbenchPage.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
 #include "ui/popup/BaseBannerSlider.h"
@@ -145,6 +146,7 @@ constexpr struct {
     {"right", moved<&BaseGamePopup::TweenInFromRight>},
     {"bottom", moved<&BaseGamePopup::TweenInFromBottom>},
     {"children", moved<&BaseGamePopup::TweenInFromTopChildren>},
+    {"workbench", &WorkbenchPage::open},
 };
 
 }  // namespace
@@ -238,15 +240,16 @@ void KitGallery::addRewards() {
 }
 
 void KitGallery::addOpeners() {
-  constexpr int COLUMNS = 4;
+  constexpr int COLUMNS = 5;
+  constexpr double ACROSS = 118;
   int index = 0;
   for (const auto& [name, open] : OPENERS) {
     const auto button = ControlsUIUtil::buttonWithLabel(name, *this, open);
     button->setName(name);
-    button->setWidth(148);
-    put(button, 14 + index % COLUMNS * 155, 806 + index / COLUMNS * 50);
+    button->setWidth(ACROSS);
+    put(button, 14 + index % COLUMNS * (ACROSS + 6), 806 + index / COLUMNS * 50);
     button->setScale(0.8);
-    button->setWidth(148);
+    button->setWidth(ACROSS);
     ++index;
   }
 }

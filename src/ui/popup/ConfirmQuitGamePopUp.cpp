@@ -8,7 +8,7 @@ namespace {
 void leave() {
   rt::Window& window = *UiKit::instance().engine.window;
   window.setKeepAwake(false);
-  window.close();
+  window.askToClose();
 }
 
 }  // namespace

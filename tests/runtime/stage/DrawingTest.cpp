@@ -434,10 +434,18 @@ TEST_F(DrawingTest, TheWindowHandsOnWhatHappens) {
   window->press("Back");
   EXPECT_TRUE(window->poll());
   stage->off("keyDown", listener, refusal);
+  const auto stay = window->on("closing", listener, [&](Event& event) {
+    heard += "closing ";
+    static_cast<ClosingEvent&>(event).preventDefault();
+  });
+  SDL_Event quit{.type = SDL_QUIT};
+  SDL_PushEvent(&quit);
+  EXPECT_TRUE(window->poll());
+  window->off("closing", listener, stay);
   window->press("Back");
   EXPECT_FALSE(window->poll());
   EXPECT_FALSE(window->poll());
-  EXPECT_EQ(heard, "resize960 touch10 touch40 touch50 deactivate activate exiting ");
+  EXPECT_EQ(heard, "resize960 touch10 touch40 touch50 deactivate activate closing exiting ");
 }
 
 // In a process of its own, since a display that once was found stays open.

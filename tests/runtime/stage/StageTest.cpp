@@ -108,6 +108,10 @@ TEST_F(StageTest, ASizeFromTheBackgroundIsToldOnReturn) {
   stage->setActive(true);
   EXPECT_EQ(diary.take(), "stage.resize ");
   EXPECT_EQ(stage->stageWidth(), 960);
+  stage->setPointSize(0.5);
+  EXPECT_EQ(diary.take(), "stage.resize ") << "half as large, there are twice as many";
+  EXPECT_EQ(stage->stageWidth(), 1920);
+  EXPECT_EQ(stage->contentScale(), 0.5);
 }
 
 TEST_F(StageTest, TouchesKnowWhereTheyAre) {

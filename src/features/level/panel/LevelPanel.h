@@ -30,6 +30,8 @@ class LevelPanel : public BaseUiElement {
   RecipeObjective* getObjectiveByTarget(std::string_view target) const;
   RecipeObjective* getObjective(const LevelRequirementDef& goal) const;
 
+  // Who plays makes levels, or tests them.
+  static bool isDeveloper();
   // Another attempt or another level: the friend begins in its first pose.
   static void reset() { _characterPhase = -1; }
 
@@ -53,7 +55,6 @@ class LevelPanel : public BaseUiElement {
   const bool _isFiesta;
 
  private:
-  static bool isDeveloper();
   void updateLimitSection();
   void pulseMoves(bool isOn);
   void onThresholdPassed(const BoardEvent& event);

@@ -198,7 +198,7 @@ void Window::setActive(bool active) {
 
 void Window::press(const std::string& key, bool ctrl, bool shift) {
   KeyEvent event(key, ctrl, shift);
-  if (_stage->key(event) && key == "Back") close();
+  if (_stage->key(event) && key == "Back") askToClose();
 }
 
 // True when the event was one of those that tell of the app's life.
@@ -222,6 +222,12 @@ bool Window::followLife(uint32_t event) {
     default:
       return false;
   }
+}
+
+void Window::askToClose() {
+  ClosingEvent event;
+  dispatchEvent(event);
+  if (!event.isDefaultPrevented()) close();
 }
 
 void Window::end() {
@@ -309,7 +315,7 @@ bool Window::poll() {
         followReset();
         break;
       case SDL_QUIT:
-        close();
+        askToClose();
         break;
       default:
         followLife(event.type);

@@ -14,13 +14,24 @@ struct NoDisplay : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+// The player wants to leave, as "closing" tells; a listener may refuse.
+class ClosingEvent : public Event {
+ public:
+  ClosingEvent() : Event("closing") {}
+  void preventDefault() { _prevented = true; }
+  bool isDefaultPrevented() const { return _prevented; }
+
+ private:
+  bool _prevented = false;
+};
+
 // The app's window or, on a phone, its screen: it hands touches and keys to the stage and shows what the
 // stage draws. With SDL_VIDEODRIVER=offscreen there is no window to see, but everything is drawn as usual.
 // There can be one only.
 //
 // Sends "activate" and "deactivate" when the app comes to the front and leaves it, "suspend" before the
-// system puts it to sleep, "exiting" as the last thing before the end. No listener may start anything long
-// there.
+// system puts it to sleep, "closing" when the app is asked to end (see ClosingEvent), "exiting" as the last
+// thing before the end. No listener may start anything long there.
 class Window : public EventDispatcher {
  public:
   struct Settings {
@@ -43,8 +54,10 @@ class Window : public EventDispatcher {
 
   // A key by its name (see KeyEvent), with what follows: "Back" ends the app unless somebody refuses.
   void press(const std::string& key, bool ctrl = false, bool shift = false);
-  // Asks the app to end, as the close button does: `poll` says so, after "exiting".
+  // Ends the app: `poll` says so, after "exiting".
   void close() { _isClosing = true; }
+  // The same, as the close button does it: unless somebody refuses.
+  void askToClose();
   bool isActive() const { return _isActive; }
   // As if the player had left the app or come back.
   void setActive(bool active);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string_view>
+
+#include "features/Singleton.h"
+#include "ui/workbench/FieldTable.h"
+
+namespace match {
+
+// The sections of the developers' settings. Each is a function that says which rows it has, in a file of its
+// own, and a line in `SETTING_SECTIONS`. What a row does, it does at once: nobody is asked, and nothing can
+// be taken back.
+struct SettingSection {
+  std::string_view name;
+  FieldTable::Rows (*rows)(Singleton& game);
+};
+
+FieldTable::Rows levelDataRows(Singleton& game);
+FieldTable::Rows userDataRows(Singleton& game);
+FieldTable::Rows livesRows(Singleton& game);
+FieldTable::Rows adsRows(Singleton& game);
+FieldTable::Rows languageRows(Singleton& game);
+
+inline constexpr SettingSection SETTING_SECTIONS[] = {
+    {"Level Data", &levelDataRows}, {"User Data", &userDataRows}, {"Lives", &livesRows}, {"Ads", &adsRows},
+    {"Language", &languageRows},
+};
+
+}  // namespace match

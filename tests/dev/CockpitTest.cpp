@@ -1,0 +1,145 @@
+// What designers do in the running game, with a finger on the screen.
+
+#include <gtest/gtest.h>
+
+#include "config/JSONParser.h"
+#include "config/ModelManager.h"
+#include "dev/screens/GameScreenDevHUD.h"
+#include "features/boosters/UserBoostersManager.h"
+#include "features/screens/UIManager.h"
+#include "runtime/controls/Label.h"
+#include "runtime/controls/TextButton.h"
+#include "runtime/controls/TextInput.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+struct Cockpit : testing::Test {
+  void start(const std::string& level = {}) {
+    JSONParser::setOverride(ModelManager::GAME_CONFIG,
+                            rt::Value::object({{"devTool", true}, {"exceptionConsoleEnabled", true}}));
+    run = std::make_unique<RunningGame>(folder.path(), level);
+  }
+  ~Cockpit() override {
+    run = nullptr;
+    JSONParser::setOverride(ModelManager::GAME_CONFIG, {});
+    JSONParser::setOverride(ModelManager::PID_CONTROLLER_CONFIG, {});
+    for (const ModelManager::Name config : {ModelManager::GAME_CONFIG, ModelManager::PID_CONTROLLER_CONFIG})
+      ModelManager::instance().getModel(config)->clear();
+    GameScreenDevHUD::MENU_ON = false;
+    GameConfig::languageOverride.clear();
+    GameConfig::CHEAT_MODE = GameConfig::GOD_MODE_ENABLED = false;
+  }
+  void play(std::initializer_list<std::string> steps) const { run->play(steps); }
+  // In place of what stands there.
+  void type(const std::string& field, const std::string& text) const {
+    play({"tap " + field});
+    run->engine->window->press("A", true);
+    play({"type " + text});
+  }
+  template <class Control>
+  std::string textOf(const std::string& name) const {
+    const auto* control = dynamic_cast<const Control*>(run->engine->stage->find(name));
+    return control ? control->text() : "";
+  }
+
+  rt::TestFolder folder;
+  std::unique_ptr<RunningGame> run;
+};
+
+TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
+  start();
+  play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5"});
+  User& user = *run->singleton().user();
+  type("Unlocked", "20");
+  play({"tap Level_Data"});
+  EXPECT_EQ(user.unlockedLevel(), "2_5");
+  type("Current", "2_2");
+  play({"tap User_Data", "wait 0.1"});
+  EXPECT_EQ(user.currentLevel(), "2_2");
+
+  type("Coins", "1234abc");
+  play({"tap Set_Coins"});
+  EXPECT_EQ(user.lollipops(), 1234);
+  type("Boosters", "5");
+  play({"tap Add"});
+  EXPECT_EQ(run->singleton().userBoostersManager()->getBooster("booster", "single_block_breaker"), 5);
+  play({"tap Wipe_Boosters"});
+  EXPECT_EQ(run->singleton().userBoostersManager()->getBooster("booster", "single_block_breaker"), 0);
+  play({"tap Lives", "wait 0.1", "tap Reset_Infinite", "tap 0_Hearts"});
+  EXPECT_EQ(run->singleton().lifeManager()->numLife(), 0);
+  play({"tap Language", "wait 0.1", "tap German(Germany)"});
+  EXPECT_EQ(GameConfig::language, "de_de");
+
+  // What a run was started with holds however often the configs are loaded.
+  JSONParser::store(ModelManager::GAME_CONFIG,
+                    rt::Value::object({{"data", rt::Value::object({{"devTool", false}})}}));
+  play({"tap Map", "wait 3", "expect dev_cfg_button"});
+  EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
+}
+
+TEST_F(Cockpit, EndsALevelAsWanted) {
+  start("1_1");
+  play({"tap devMenu", "wait 0.1", "tap God_Mode:_Off"});
+  EXPECT_TRUE(run->board().config().GOD_MODE_ENABLED);
+  const int moves = run->board().rules().moveLeft();
+  run->board().rules().setMove(3);
+  play({"tap replay", "wait 1", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(run->awaitMove());
+  EXPECT_EQ(run->board().rules().moveLeft(), moves);
+  EXPECT_EQ(textOf<rt::TextButton>("devMenu"), "Menu -") << "it stays as it was left";
+
+  play({"tap set_0_move"});
+  EXPECT_EQ(run->awaitEnd(), NotificationType::FAIL_GAME);
+  play({"wait 2", "send replayGame", "wait 1", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(run->awaitMove());
+  play({"tap Win_2_Star"});
+  EXPECT_EQ(run->awaitEnd(), NotificationType::COMPLETE_GAME);
+  EXPECT_EQ(run->singleton().user()->getLevelStars(1, 1), 2);
+}
+
+TEST_F(Cockpit, ShowsHowTheColoursMove) {
+  JSONParser::setOverride(ModelManager::PID_CONTROLLER_CONFIG, rt::Value::object({{"enabled", true}}));
+  start("1_1");
+  play({"tap devMenu", "wait 0.1", "tap Show_PID", "tap Show_DTS", "wait 0.1"});
+  const rt::DisplayObject* panel = run->engine->stage->find("pidPanel");
+  ASSERT_TRUE(panel);
+  const auto weights = [&] {
+    std::string all;
+    for (const MatchColor color : MATCH_COLORS)
+      all += textOf<rt::Label>(rt::join("weight_", toText(color))) + " ";
+    return all;
+  };
+  const std::string before = weights();
+  // Half of the moves are gone, and nothing is done.
+  run->board().rules().silentMoveSet(run->board().level()->limit / 2);
+  for (int i = 0; i < 3; ++i) run->board().vlrPIDController->calculate(run->board());
+  EXPECT_NE(weights(), before);
+  EXPECT_NE(weights().find(" : "), std::string::npos);
+}
+
+TEST_F(Cockpit, ShowsErrorsWhileTheGameGoesOn) {
+  start("1_1");
+  rt::Container& front = run->engine->stage->front();
+  const rt::DisplayObject* errors = front.find("uncaughtErrors");
+  ASSERT_TRUE(errors);
+  EXPECT_FALSE(errors->isVisible());
+  const auto fail = [&](const char* why) {
+    run->engine->timers.after(0, *run->app, [why] { throw std::runtime_error(why); });
+    play({"wait 0.1"});
+    return dynamic_cast<rt::Label*>(front.find("uncaughtErrorLog"))->text();
+  };
+  EXPECT_EQ(fail("the cake is burnt").find("uncaughtError: std::runtime_error: the cake is burnt\n"), 0u);
+  EXPECT_NE(fail("no sugar").find("burnt"), std::string::npos) << "both are there";
+  EXPECT_TRUE(errors->isVisible());
+  play({"tap 515 847"});
+  EXPECT_FALSE(errors->isVisible());
+  EXPECT_EQ(fail("no flour").find("sugar"), std::string::npos);
+  EXPECT_TRUE(run->board().interactable());
+  play({"tap 515 847", "tap devMenu", "expect replay"});
+}
+
+}  // namespace
+}  // namespace match

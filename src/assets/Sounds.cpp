@@ -81,14 +81,12 @@ struct Sounds::Ears : rt::Object {
   void onLand() { soundManager().play(SOUND_GEM_FALL); }
   void onButton() { playSound(SOUND_BUTTON_PRESS); }
 
-  // Up the scale, by how many matches the move has made by now.
+  // By how many matches the move has made by now. Only what is rare rings.
   void onMatch(rt::Event& event) {
-    constexpr Key climb[] = {SOUND_GEM_STEP_1, SOUND_GEM_STEP_2, SOUND_GEM_MATCH_1,
-                             SOUND_GEM_STEP_4, SOUND_GEM_STEP_5, SOUND_GEM_MATCH_2,
-                             SOUND_GEM_STEP_7, SOUND_GEM_STEP_8, SOUND_GEM_MATCH_3};
     const int matches = event.data().integer();
-    const bool isHigh = matches < 1 || matches > static_cast<int>(std::size(climb));
-    soundManager().play(isHigh ? SOUND_GEM_MATCH_3 : climb[matches - 1]);
+    if (matches == 3) soundManager().play(SOUND_GEM_MATCH_1);
+    if (matches == 6) soundManager().play(SOUND_GEM_MATCH_2);
+    if (matches < 1 || matches >= 9) soundManager().play(SOUND_GEM_MATCH_3);
   }
 
   // Many pieces break in one moment, and the same sound many times over would only be a louder one.

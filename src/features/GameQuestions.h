@@ -123,7 +123,7 @@ struct GameQuestions {
   // ---- A level and its end
   // The level that was chosen on another map than the main one.
   AskAll<rt::Value()> sideMapLevel;
-  // Once the screen is laid out: of costumes and competitions.
+  // Whenever the screen has been laid out: of costumes and competitions.
   AskAll<void()> showLevelBadges;
   // What a costume gives before the first move is shown.
   Ask<void()> showPregamePerk;
@@ -136,8 +136,6 @@ struct GameQuestions {
   AskAll<bool(Then)> offerStarForAd;
   Ask<bool(Then)> claimHardWager;
   Ask<bool(Then)> fillPiggyBank;
-  // Whether it costs a life to leave the level now.
-  Ask<bool()> countsLives;
   // A player who wants to leave is told what that would cost. Only with the first of them instead of the
   // usual question, and with the second once more, a single time in a level.
   AskAll<bool(Then)> askToQuit;

@@ -86,7 +86,7 @@ std::string Board::getCharacter(const LevelDef* level, bool inEpicFiestaMap) {
 
 bool Board::isItemizedDisplay(const LevelDef& level) {
   const auto goals = LevelRequirementDef::readAll(level.goals);
-  return std::any_of(goals.begin(), goals.end(), [](const auto& goal) { return goal->hasTile(); });
+  return std::any_of(goals.begin(), goals.end(), [](const auto& goal) { return goal->isItemizedGoal(); });
 }
 
 int Board::score() const {

@@ -30,7 +30,7 @@ TEST_F(UiFixture, ButtonsWriteWhateverTheirSize) {
   narrow.width = 10, narrow.height = 5;
   const auto button =
       rt::make<VSScaleButton>("größer é", LabelButton::GREEN, VSScaleButton::Look{.subObject = &narrow});
-  EXPECT_EQ(button->text(), "größer é");
+  EXPECT_EQ(button->text(), "GRÖSSER É");
   EXPECT_GE(button->label().fontSize(), 1);
 }
 

@@ -24,13 +24,12 @@ namespace {
 constexpr struct {
   std::string_view id;
   rt::Ref<AbstractBooster> (*make)(const AbstractBooster::Tools& tools, std::string_view id);
-  bool isAimed = false;
-} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeBooster<SingleBlockBreakerBooster>, true},
-                {BoosterType::ROW_BREAKER, makeBooster<RowBreakerBooster>, true},
-                {BoosterType::COLUMN_BREAKER, makeBooster<ColumnBreakerBooster>, true},
-                {BoosterType::COLOR_BREAKER, makeBooster<ColorBreakerBooster>, true},
-                {BoosterType::SWAP_ANYWHERE, makeBooster<SwapAnywhereBooster>, true},
-                {BoosterType::WHIP_BREAKER, makeBooster<WhipBooster>, true},
+} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeBooster<SingleBlockBreakerBooster>},
+                {BoosterType::ROW_BREAKER, makeBooster<RowBreakerBooster>},
+                {BoosterType::COLUMN_BREAKER, makeBooster<ColumnBreakerBooster>},
+                {BoosterType::COLOR_BREAKER, makeBooster<ColorBreakerBooster>},
+                {BoosterType::SWAP_ANYWHERE, makeBooster<SwapAnywhereBooster>},
+                {BoosterType::WHIP_BREAKER, makeBooster<WhipBooster>},
                 {BoosterType::PLUS_EXTRA_MOVES, makeBooster<PlusExtraMovesBooster>},
                 {BoosterType::PLUS_EXTRA_CANDLE_MOVES, makeBooster<PlusExtraCandleMovesBooster>},
                 {BoosterType::BONUS_DETONATOR, makeBooster<BonusDetonator>},
@@ -67,11 +66,6 @@ void BoosterManager::onDispose() {
 void BoosterManager::onStart(rt::Event& event) {
   const std::string& type = static_cast<GameCommandEvent&>(event).command.param["type"].text();
   start(type.empty() ? BoosterType::SINGLE_BLOCK_BREAKER : type);
-}
-
-bool BoosterManager::isAimed(std::string_view boosterType) {
-  const auto* row = rowOf(boosterType);
-  return row && row->isAimed;
 }
 
 void BoosterManager::start(std::string_view boosterType) {

@@ -12,8 +12,6 @@ class BoosterManager : public rt::Object {
  public:
   BoosterManager(ViewServices& services, Board& board, MetaGame& game, rt::Container& container);
 
-  // The player shows it where to work. The others begin as soon as they are started.
-  static bool isAimed(std::string_view boosterType);
   // Nothing for an id that is no booster of a level.
   void start(std::string_view boosterType);
   // Without telling that it was used, or wasn't.

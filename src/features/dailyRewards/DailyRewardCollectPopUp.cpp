@@ -91,17 +91,12 @@ std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
   const TextManager texts;
   std::string list;
   for (const rt::Value& reward : rewards) {
-    const std::string& type = reward["type"].text();
-    const std::string own = "store_display_name_" + type;
     std::string amount = DailyReward::amountText(reward);
     if (amount.starts_with('+')) amount.erase(0, 1);
-    // "30 min" stays on one line.
-    if (const size_t blank = amount.find(' '); blank != amount.npos) amount.replace(blank, 1, "\u00a0");
-    // Of boosters there is only one name, for one and for many.
-    const bool isMany = reward["bonusType"].text().ends_with("booster") && reward["quantity"].integer() > 1;
-    list += (list.empty() ? "" : ", ") +
-            StringUtil::replace(texts.getText(isMany ? "daily_rewards_items" : "daily_rewards_item"),
-                                {amount, texts.getText(texts.keyExists(own) ? own : "store_" + type)});
+    const std::string name = texts.getText("store_display_name_" + reward["type"].text());
+    list += (list.empty() ? "" : ", ") + (reward["bonusType"].text() == "life"
+                                              ? texts.getText("infinite_lives_general_no_time")
+                                              : amount + ' ' + name);
   }
   return StringUtil::replace(texts.getText("daily_rewards_collected"), {list});
 }

@@ -1,8 +1,6 @@
 #include "features/dailyRewards/DailyRewardPopUp.h"
 
 #include "app/NotificationType.h"
-#include "app/StringUtil.h"
-#include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/dailyRewards/DailyRewardManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -116,14 +114,10 @@ void DailyRewardPopUp::onFrame() {
   const bool canCollect = days.canCollectDailyReward();
   // It was left open until the next chest came, or the clock was set back before this one was opened.
   if (canCollect != _canCollect && !_hasClaimed && isInitialized()) return refresh();
-  const TextManager texts;
-  std::string text = texts.getText("daily_rewards_start");
-  if (!canCollect)
-    text = StringUtil::replace(texts.getText("daily_rewards_next"), {days.getTimeLeftToNewDailyFormatted()});
-  else if (!days.isDailyRewardMissed())
-    text =
-        StringUtil::replace(texts.getText("daily_rewards_left"), {days.getTimeLeftToDailyResetFormatted()});
-  _timerTxt->setText(text);
+  // Until the next chest, or until this one is gone. The first of all waits for ever.
+  _timerTxt->setText(canCollect ? days.getTimeLeftToDailyResetFormatted()
+                                : days.getTimeLeftToNewDailyFormatted());
+  _timerTxt->parent()->setVisible(!canCollect || !days.isDailyRewardMissed());
 }
 
 void DailyRewardPopUp::openRewardsPopup(int day) {
@@ -158,8 +152,8 @@ void DailyRewardPopUp::onLeave() {
 
 // ---- The first time
 
-void DailyRewardPopUp::onDisplayPopUpTweenComplete() {
-  BaseGamePopup::onDisplayPopUpTweenComplete();
+void DailyRewardPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
   if (_inTutorial && !_hasClaimed) beginTutorial();
 }
 

@@ -23,7 +23,7 @@ class DailyRewardPopUp : public BaseGamePopup {
   void centerPopUp() override;
   void initListeners() override;
   void removeListeners() override;
-  void onDisplayPopUpTweenComplete() override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
   void onExit() override;
   void onLeave() override;
 

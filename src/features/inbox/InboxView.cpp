@@ -17,8 +17,8 @@ constexpr double RISE = 0.6;
 
 void tellOfFullLives() {
   const TextManager texts;
-  rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("askforlives_title"),
-                                               .body = texts.getText("mail_lives_full")})
+  rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("notification_1_gp_title"),
+                                               .body = texts.getText("life_element_full_tooltip")})
       ->displayPopUp();
 }
 

@@ -8,10 +8,6 @@
 #include "app/device/PlatformUtil.h"
 #include "assets/ParticleName.h"
 #include "config/ModelManager.h"
-#include "config/TextManager.h"
-#include "controller/boosters/BoosterManager.h"
-#include "features/boosters/BoosterHint.h"
-#include "features/level/BoosterPlaces.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -114,9 +110,6 @@ void BoostElement::populate() {
   for (size_t i = _levelBoosts.size(); i < MAX_SLOTS; ++i) {
     const auto slot = rt::make<BoostSlot>(BoostSlot::BOOSTERS, std::string(BoostSlot::DEFAULT_BOOST), 0,
                                           BoostSlot::Mode::LOCKED);
-    slot->closedHint = [level = rt::Ref(_board.level()), i] {
-      return BoosterPlaces::closedHint(*level, false, i);
-    };
     addSlot(i, slot);
   }
 }
@@ -189,19 +182,6 @@ void BoostElement::choose(const std::string& booster) {
   _selectedBoost = booster;
   toggleBoostSlot(booster);
   command("booster -type " + booster);
-  if (BoosterManager::isAimed(booster)) explain(booster, BoosterHint::use(booster));
-}
-
-void BoostElement::offer(const std::string& booster) {
-  explain(booster, TextManager().getText("bought_ingame_boost_tooltip"));
-}
-
-// A tutorial says it in its own words.
-void BoostElement::explain(const std::string& booster, std::string text) {
-  if (_questions.isTutorialRunning()) return;
-  for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
-    if (slot->boost() == booster) return slot->showHint(std::move(text));
-  }
 }
 
 // ---- What the booster manager says
@@ -237,16 +217,14 @@ void BoostElement::onBoosterCancelled(rt::Event& event) {
   restoreBoostSlots(event.data().text());
 }
 
-// What was bought is taken in hand, if there is still something to use it on. One that would begin at once
-// waits for a tap.
+// What was bought is taken in hand, if there is still something to use it on.
 void BoostElement::onBoostersChange(rt::Event& event) {
   const rt::Value& change = event.data();
   const bool isBought = change["purchased"] && change["type"].text() == BOOSTER &&
                         !_tryPurchaseBooster.empty() && change["boost"].text() == _tryPurchaseBooster;
   if (isBought) {
     const std::string booster = std::exchange(_tryPurchaseBooster, {});
-    if (mayTake() && !_questions.isBoosterAtWork() && _selectedBoost.empty())
-      BoosterManager::isAimed(booster) ? choose(booster) : offer(booster);
+    if (mayTake() && !_questions.isBoosterAtWork() && _selectedBoost.empty()) choose(booster);
   }
   // What the player owns doesn't count where the level brings its own.
   for (size_t i = 0; _budget && i < _levelBoosts.size(); ++i)

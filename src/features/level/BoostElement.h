@@ -61,9 +61,6 @@ class BoostElement : public BaseUiElement {
   void onBoostClick(rt::Event& event);
   void take(const BoostSlot& slot);
   void choose(const std::string& booster);
-  // It is there; when it's used, the player decides.
-  void offer(const std::string& booster);
-  void explain(const std::string& booster, std::string text);
 
   // ## The booster manager
   void onCurrentBoosterChange();

@@ -168,16 +168,12 @@ void BoostSlot::update() {
 
 std::string BoostSlot::hint() const {
   if (_mode == Mode::LOCKED) return closedHint ? closedHint() : "";
+  if (_isOnPopUp && isSelected()) return "";
   return isOwned() ? BoosterHint::use(_boost) : BoosterHint::buy(_boost);
-}
-
-void BoostSlot::showHint(std::string text) {
-  ButtonTooltip::show(*_button, text.empty() ? hint() : std::move(text));
 }
 
 // The owner hears only what counts.
 void BoostSlot::onTriggered(rt::Event& event) {
-  if (_mode == Mode::LOCKED) showHint();
   if (!_enabled || !(isOwned() || isForSale())) event.stopPropagation();
 }
 

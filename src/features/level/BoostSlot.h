@@ -49,9 +49,7 @@ class BoostSlot : public BaseUiElement {
   void setForceSelected(bool isForced);
 
   void update();
-  // In a bubble over it: what the booster does, or what else there is to say.
-  void showHint(std::string text = {});
-  // Of a closed one, for those who tap it.
+  // What a closed one says below a mouse.
   std::function<std::string()> closedHint;
   // Something has been put into it.
   void doRewardAnimation();

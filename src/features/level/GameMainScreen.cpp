@@ -207,7 +207,6 @@ void GameMainScreen::createLayout() {
   GameView& view = _gameController.view();
   view.initClipRect();
   view.container().setVisible(true);
-  _singleton.questions().showLevelBadges();
   invalidate();
 }
 
@@ -246,6 +245,7 @@ void GameMainScreen::layOut() {
   const double y = std::min(_scoreElement->y(), _container->y() - rim - half);
   _scoreElement->setY(std::max(y, notch + half));
   _boostElement->placeAt(_container->x(), width, height);
+  _singleton.questions().showLevelBadges();
   if (!_gameScreenDevHUD) return;
   _gameScreenDevHUD->setY(0.1 * height);
   addChild(_gameScreenDevHUD);
@@ -292,9 +292,8 @@ void GameMainScreen::removeOverlay() {
 
 // ---- The settings' fan
 
-// It pauses the level, so pieces may be falling.
 void GameMainScreen::onSettingsTrigger() {
-  if (board().rules().playing() && !board().shuffling) _settingsMenu->togglePopUp();
+  if (board().interactable()) _settingsMenu->togglePopUp();
 }
 
 void GameMainScreen::onSettingsMenuTrigger(rt::Event& event) {

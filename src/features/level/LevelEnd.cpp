@@ -1,14 +1,18 @@
 #include "features/level/LevelEnd.h"
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/ads/AdFeatureManager.h"
 #include "features/level/AiRun.h"
 #include "features/level/GameMainScreen.h"
-#include "features/level/LevelFeedback.h"
 #include "features/level/panel/InGameGUIElement.h"
 #include "features/level/popups/LevelCompletedPopup.h"
 #include "features/level/popups/PreFailSlider.h"
+#include "features/profile/GSUser.h"
+#include "features/tracking/TrackingManager.h"
+#include "gs/GS.h"
 #include "model/MatchManager.h"
 #include "view/AnimationManager.h"
 
@@ -31,6 +35,7 @@ void LevelEnd::onCreated() {
   const TextManager texts;
   _confirmQuitPopup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
       .title = texts.getText("quit_game_confirm_title"),
+      .body = texts.getText("quit_game_confirm_body"),
       .buttons = {{texts.getText("quit_game_button"), LabelButton::RED, [this] { onYes(); }},
                   {texts.getText("keep_playing")}},
       .textureName = "mainimagerect_quit_game"});
@@ -86,7 +91,7 @@ void LevelEnd::showLevelCompletePopup() {
 
 void LevelEnd::onBeforeLevelFail(rt::Event& event) {
   if (isComputersAffair(false)) return;
-  LevelFeedback::say("out_of_moves", false);
+  trackLoss(event.data());
   double wait = BEFORE_FAIL;
   auto* stars = dynamic_cast<InGameGUIElement*>(_screen.scoreElement());
   if (stars && stars->hasStarToLose()) {
@@ -95,6 +100,34 @@ void LevelEnd::onBeforeLevelFail(rt::Event& event) {
   }
   _tweens.after(wait, *this,
                 [this, hasVideo = event.data()["showAds"].boolean()] { offerMoreMoves(hasVideo); });
+}
+
+// Where videos may bring more moves, the analysts hear step by step how it came to an offer or to none.
+void LevelEnd::trackLoss(const rt::Value& loss) const {
+  const AdFeatureManager* ads = _singleton.adFeatureManager();
+  if (!ads) return;
+  const bool areAdsOn = GameConfig::ENABLE_GS && ads->adsActive();
+  if (!areAdsOn && ads->getOOMAdConfig()["active"].integer() != 1) return;
+  const bool isConnected = _questions.isSocialConnected();
+  const rt::Value userId =
+      isConnected ? rt::Value(gs::GS::api().socialNetworkId().value_or("")) : rt::Value(0);
+  const std::pair<const char*, rt::Value> steps[] = {
+      {"levelFail", rt::Value::object()},
+      {"levelCanShowAds", rt::Value::object({{"levelQualifies", loss["levelQualifies"]}})},
+      {"levelShouldShowAds", rt::Value::object({{"shouldShowAd", loss["shouldShowAd"]},
+                                                {"chance", loss["chance"]},
+                                                {"isPayer", loss["isPayer"]}})},
+      {"levelShowedAd", rt::Value::object({{"showAds", loss["showAds"]},
+                                           {"reason", loss["reason"]},
+                                           {"remaining", loss["remainingObjectives"]},
+                                           {"total", loss["totalObjectives"]},
+                                           {"clientID", GSUser::clientId()},
+                                           {"userID", userId}})}};
+  for (auto [lossEvent, record] : steps) {
+    record.set(TrackingManager::POPUP_CD, "PrefailSlider");
+    record.set("lossEvent", lossEvent);
+    _questions.trackEvent(TrackingManager::APP_POPUP_SHOWED, record);
+  }
 }
 
 // False once somebody has gone on.
@@ -135,9 +168,6 @@ bool LevelEnd::isWon() const {
 
 void LevelEnd::onConfirmQuit() {
   if (isWon() || _questions.askToQuit([this] { onYes(); })) return;
-  const bool costsLife = _questions.countsLives();
-  _confirmQuitPopup->setText(
-      TextManager().getText(costsLife ? "quit_game_confirm_body" : "quit_game_lose_progress"));
   _confirmQuitPopup->displayPopUp();
 }
 

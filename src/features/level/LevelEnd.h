@@ -30,6 +30,7 @@ class LevelEnd : public rt::Object {
   void showLevelCompletePopup();
 
   void onBeforeLevelFail(rt::Event& event);
+  void trackLoss(const rt::Value& loss) const;
   bool isOutOfMoves() const;
   void offerMoreMoves(bool hasVideo);
   void lose();

@@ -9,7 +9,7 @@
 namespace match {
 namespace {
 
-// By how many matches the move has brought at least. Of two rows with one number, chance takes either.
+// By how many matches the move has brought so far. Of two rows with one number, chance takes either.
 constexpr struct {
   int matches;
   std::string_view words;
@@ -18,8 +18,8 @@ constexpr struct {
               {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
               {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
               {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
-// Above the middle of the board, and never one upon the other.
-constexpr double CHEER_PLACE = 0.28, CHEER_SCALE = 0.65, BETWEEN_CHEERS = 1.5;
+// Above the middle of the board, where the chain still runs.
+constexpr double CHEER_PLACE = 0.28, CHEER_SCALE = 0.65;
 // The last pieces land first.
 constexpr double BEFORE_BONUS = 1;
 
@@ -32,41 +32,24 @@ void pass(TextSlider& words, BaseGamePopup::Callback passed = {}) {
 void LevelFeedback::onCreated() {
   _services.bus.on<&LevelFeedback::onGlazeBurst>(NotificationType::GLAZE_BURST, *this);
   _board.events.on<&LevelFeedback::onShuffling>(BoardEventType::SHUFFLING, *this);
-  _board.events.on<&LevelFeedback::onSettled>(BoardEventType::MOVE_POST_COMPLETE, *this);
 }
 
 void LevelFeedback::begin() {
-  _matches = 0;
   _services.bus.on<&LevelFeedback::onBlockMatch>(NotificationType::BLOCKS_MATCH, *this);
 }
 
-void LevelFeedback::say(std::string_view key, bool withConfetti) {
-  constexpr double HEIGHT = 104;
-  const auto field = rt::make<VSTextField>(LayoutUtils::stageWidth(), HEIGHT, TextManager().getText(key),
-                                           "Headline_Size46_StrokeB75750F", HEIGHT, 0xFFFFFFu);
-  field->setAutoScale(true);
-  pass(*rt::make<TextFieldSlider>(field, withConfetti));
-}
-
 void LevelFeedback::onBlockMatch(rt::Event& event) {
-  _matches = static_cast<int>(event.data().integer());
-}
-
-// A level that ends has words of its own.
-void LevelFeedback::onSettled() {
-  const int matches = std::exchange(_matches, 0);
-  const double now = _services.engine.clock.seconds();
-  if (!_board.rules().playing() || now < _nextCheer) return;
   std::vector<size_t> fitting;
-  for (size_t i = 0; i < std::size(CHEERS) && CHEERS[i].matches <= matches; ++i) {
-    if (!fitting.empty() && CHEERS[fitting[0]].matches < CHEERS[i].matches) fitting.clear();
-    fitting.push_back(i);
+  for (size_t i = 0; i < std::size(CHEERS); ++i) {
+    if (CHEERS[i].matches == event.data().integer()) fitting.push_back(i);
   }
   if (fitting.empty()) return;
-  _nextCheer = now + BETWEEN_CHEERS;
   const auto& cheer = CHEERS[fitting[_services.random.below(fitting.size())]];
+  // The better one takes the place of the one before.
+  if (_cheer) _cheer->closePopUp({}, &BaseGamePopup::NoTween);
   const auto words = rt::make<TextSlider>(_services.texture(cheer.words), false);
   words->setPlace(CHEER_PLACE, CHEER_SCALE);
+  _cheer = words;
   pass(*words);
   Sounds::playVO(cheer.voice);
 }
@@ -95,9 +78,18 @@ void LevelFeedback::callbackEndGameBonusStart() {
 
 void LevelFeedback::onShuffling(const BoardEvent& event) {
   _board.registerShuffleAnimationCompleteCallback();
-  if (event.number) say("no_matches");
+  if (event.number) sayNoMatches();
   _shuffleEffect = rt::make<ShuffleEffect>(_services, _board);
   _shuffleEffect->start();
+}
+
+void LevelFeedback::sayNoMatches() {
+  constexpr double HEIGHT = 104;
+  const auto field =
+      rt::make<VSTextField>(LayoutUtils::stageWidth(), HEIGHT, TextManager().getText("no_matches"),
+                            "Headline_Size46_StrokeB75750F", HEIGHT, 0xFFFFFFu);
+  field->setAutoScale(true);
+  pass(*rt::make<TextFieldSlider>(field));
 }
 
 }  // namespace match

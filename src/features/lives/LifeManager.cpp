@@ -58,7 +58,6 @@ void LifeManager::init(int maxNumLife, int replenishTime) {
   _services.bus.on<&LifeManager::onTick>(NotificationType::APP_BACKGROUND_STATUS, *this);
   GameCommandDispatcher::instance().on<&LifeManager::changed>(NotificationType::SET_LIFE, *this);
   GameQuestions& questions = _services.questions;
-  questions.countsLives.answer(*this, [this] { return _isLifeInPlay; });
   questions.bonusLivesTime.answer(*this, [this](int tier) {
     return infiniteAvailable()
                ? static_cast<int>(getInfiniteTime(std::max(0, tier)) * TimeFormat::HOUR_IN_SECOND)

@@ -53,10 +53,6 @@ void HUDElement::onCreated() {
     showCoins();
   }
   ButtonTooltip::join(*this, [this] { return hint(); });
-  // Where a tap leads nowhere, it tells why.
-  _buttonMain->on("triggered", *this, [this](rt::Event&) {
-    if (_type == Type::LIFE && !isEnabled()) ButtonTooltip::show(*this, hint());
-  });
 }
 
 void HUDElement::showCoins() {

@@ -118,6 +118,8 @@ void MapScreen::onCreated() {
 
 // Those that are seen first; the others come when the map stands.
 BaseUiScreen::Scenes MapScreen::getLoadingScenes() const {
+  // The last level has stopped them.
+  UiKit::instance().assets.resetStopCurrentQueue();
   Scenes scenes{"map_eoc", "map_elements", "map_default"};
   if (GameConfig::SOCIAL_PANEL_ENABLED || GameConfig::QUICK_TRAVEL_MAP_ENABLED)
     scenes.push_back("social_panel");

@@ -157,10 +157,10 @@ BaseGamePopup::Steps SettingsMenu::fold() {
   return steps;
 }
 
-void SettingsMenu::onDisplayPopUpTweenComplete() {
+void SettingsMenu::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   _hasArrived = true;
   showSwitches();
-  BaseGamePopup::onDisplayPopUpTweenComplete();
+  BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
 }
 
 void SettingsMenu::onMusic() {

@@ -34,7 +34,7 @@ class SettingsMenu : public BaseGamePopup {
   void centerPopUp() override {}
   void onExit() override {}
   void onOverlay(rt::Event& event) override;
-  void onDisplayPopUpTweenComplete() override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
 
  private:
   static constexpr int NUM_BUTTONS = 4;

@@ -6,6 +6,7 @@
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
 #include "features/ads/IAd.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/phone/PhoneServices.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
@@ -13,7 +14,6 @@
 #include "features/tracking/CrashUploader.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/core/Logger.h"
-#include "model/MatchManager.h"
 #include "ui/popup/VSPopUpManager.h"
 
 namespace match {
@@ -139,7 +139,8 @@ void Application::onKeyDown(rt::Event& event) {
   goBack();
 }
 
-// Closes what is open, or asks whether to leave the level, or the game.
+// Closes what is open, or asks whether to leave the level, or on the map whether to leave the game. What
+// still moves is seen to its end first.
 void Application::goBack() {
   if (!_game->startupComplete() || _singleton->questions().isTutorialRunning()) return;
   // A phone's video lies over all this, and has its own way back.
@@ -149,21 +150,18 @@ void Application::goBack() {
     if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
     return;
   }
-  if (_singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN) return askToLeaveLevel();
+  const std::string_view screen = _singleton->uiManager()->activeScreenID();
+  if (screen == ScreenID::GAME_MAIN_SCREEN) {
+    if (_singleton->gameController()->board().interactable())
+      _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
+    return;
+  }
+  const PopupFlowManagerV2* flow = _singleton->popupFlowManager();
+  if (screen != ScreenID::MAP_TEST_SCREEN || !flow || flow->screenState() != PopupFlowManagerV2::MAP) return;
   const RootScreen* root = _singleton->uiManager()->rootScreen();
   if (IMapScreen* map = root ? root->mapScreen() : nullptr; map && map->goBack()) return;
   if (!_confirmQuitGamePopUp) _confirmQuitGamePopUp = rt::make<ConfirmQuitGamePopUp>();
   _confirmQuitGamePopUp->displayPopUp();
-}
-
-// The question holds the level, so pieces may be falling. Only a shuffle is seen to its end first.
-void Application::askToLeaveLevel() {
-  const bool isInLevel = _singleton->uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN;
-  const Board& board = _singleton->gameController()->board();
-  if (!isInLevel || VSPopUpManager::getCurrentPopUp() || !board.rules().playing()) return;
-  if (!board.shuffling) return _singleton->bus().dispatchEventWith(NotificationType::CONFIRM_QUIT);
-  _engine.timers.cancel(_lateQuestion);
-  _lateQuestion = _engine.timers.after(0.1, *this, [this] { askToLeaveLevel(); });
 }
 
 // The log has each of them; the server hears of a fault once.

@@ -37,7 +37,6 @@ class Application : public rt::Object {
   void onExiting();
   void onKeyDown(rt::Event& event);
   void goBack();
-  void askToLeaveLevel();
   void setSounds(bool areHeard);
   void keepSpeakerOpen();
   void onError(const rt::Failure& failure);
@@ -50,7 +49,7 @@ class Application : public rt::Object {
   rt::Ref<ConfirmQuitGamePopUp> _confirmQuitGamePopUp;
   // Errors that were reported in this run.
   CrashMapper _reported;
-  rt::Timers::Id _backgroundExit = 0, _lateQuestion = 0;
+  rt::Timers::Id _backgroundExit = 0;
 };
 
 }  // namespace match

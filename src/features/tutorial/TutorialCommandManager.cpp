@@ -1,10 +1,13 @@
 #include "features/tutorial/TutorialCommandManager.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
+#include "runtime/core/Log.h"
 
 namespace match {
 namespace {
@@ -52,7 +55,18 @@ void TutorialCommandManager::onDispatchEvent(rt::Event& event) {
   const std::string& place = param["type"].text();
   const std::string& name = param["name"].text();
   if (place == NOTIFICATION) return _bus.dispatchEventWith(name, false, param["data"]);
-  if (const auto type = boardEventOf(name); type && place == BOARD) _board.send(*type);
+  if (place == BOARD) sendToBoard(name);
+}
+
+void TutorialCommandManager::sendToBoard(std::string_view event) {
+  using Type = BoardEventType;
+  constexpr Type ABOUT_A_PIECE[] = {Type::MATCH,        Type::EXPLODE,    Type::MODIFIER_EXPLODE,
+                                    Type::COLLECT_GOAL, Type::PLUS_MOVES, Type::FORCE_SHOW_OBJECT_SCORE};
+  const auto type = boardEventOf(event);
+  if (!type) return;
+  if (std::find(std::begin(ABOUT_A_PIECE), std::end(ABOUT_A_PIECE), *type) != std::end(ABOUT_A_PIECE))
+    return rt::logWarning("a tutorial can't send \"", event, "\": it has no piece");
+  _board.send(*type);
 }
 
 void TutorialCommandManager::onPlaySound(const rt::Value& param) {

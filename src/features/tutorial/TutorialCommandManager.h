@@ -26,6 +26,8 @@ class TutorialCommandManager : public rt::Object {
   // Ends the tutorial's own hold on the board; the turn goes on where it stood. A level that was won
   // meanwhile stays at rest and is told of now.
   void resumeGame();
+  // By its name. What is nothing without a piece isn't sent.
+  void sendToBoard(std::string_view event);
 
  protected:
   void onCreated() override;

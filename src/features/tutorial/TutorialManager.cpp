@@ -18,8 +18,8 @@ namespace {
 
 using Type = NotificationType;
 
-// How often it looks after the player.
-constexpr double WATCH = 0.5;
+// How often it looks after the player, and how long a step may hold all touches.
+constexpr double WATCH = 0.5, LONGEST_HOLD = 10;
 // Our level that teaches four in a square; without butterflies there is nothing to teach.
 constexpr int BUTTERFLY_LEVEL = 3;
 // The step of the second level's tutorial at which its voice is heard.
@@ -71,9 +71,8 @@ void TutorialManager::listen() {
     bus.on<&TutorialManager::onMap>(event, *this);
   bus.on(Type::TUTORIAL_EVENT, *this,
          [this](rt::Event& event) { checkAvailableTutorial(TutorialDef::EVENT, event.data().text()); });
-  // The level is over, or was never begun.
-  for (const Type::Name event : {Type::REPLAY_GAME, Type::COMPLETE_GAME, Type::FAIL_GAME, Type::EXIT_GAME,
-                                 Type::OUT_OF_LIFE, Type::SHOW_OLD_MAP_SCREEN})
+  // It may go on after a win, and show the way to the next level.
+  for (const Type::Name event : {Type::REPLAY_GAME, Type::FAIL_GAME, Type::SHOW_OLD_MAP_SCREEN})
     bus.on<&TutorialManager::resetChosen>(event, *this);
   bus.on<&TutorialManager::onTutorialSkip>(Type::TUTORIAL_SKIP, *this);
   bus.on<&TutorialManager::onStartTutorial>(Type::START_TUTORIAL, *this);
@@ -144,8 +143,6 @@ void TutorialManager::checkAvailableTutorial(std::string_view type, std::string_
 
 void TutorialManager::leaveMap() {
   if (!_tutorial || _tutorial->type != TutorialDef::MAP) return;
-  // That may be just what the player was asked to do.
-  if (_active && _step->nextTrigger && _step->nextTrigger->name == Type::REQUEST_START_GAME) trackStep();
   reset();
   _areMapTutorialsAllowed = false;
 }
@@ -213,7 +210,7 @@ void TutorialManager::disarm(rt::Ref<Ear>& ear) {
 
 void TutorialManager::send(const TutorialTrigger& trigger) {
   if (trigger.origin == TutorialTrigger::BOARD) {
-    if (const auto type = boardEventOf(trigger.name)) _services.board.send(*type);
+    _commands->sendToBoard(trigger.name);
   } else if (trigger.origin == TutorialTrigger::COMMAND) {
     GameCommandDispatcher::instance().executeCommandFromString(trigger.name);
   } else if (rt::EventDispatcher* source = sourceOf(trigger.origin)) {
@@ -288,6 +285,7 @@ void TutorialManager::nextStep() {
   const int index = ++_index;
   _hasStepRun = false;
   _obstacle.clear();
+  _held = 0;
   dispatchEventWith(Type::TUTORIAL_NEXT_STEP);
   if (_run != run) return;
   _step = _tutorial->getStep(_index);
@@ -326,6 +324,7 @@ void TutorialManager::reset() {
   ++_run;
   _watch.reset();
   _obstacle.clear();
+  _held = 0;
   _index = 0;
   _tutorial = nullptr;
   _currentTutorialLevel = 0;
@@ -357,6 +356,8 @@ void TutorialManager::look() {
   const std::string reason = obstacle();
   if (!reason.empty() && !_obstacle.empty()) return giveUp(reason);
   _obstacle = reason;
+  _held = _services.view.holdsTouches() ? _held + WATCH : 0;
+  if (_held >= LONGEST_HOLD) giveUp("nothing can be touched");
 }
 
 void TutorialManager::giveUp(const std::string& reason) {
@@ -365,6 +366,8 @@ void TutorialManager::giveUp(const std::string& reason) {
 }
 
 std::string TutorialManager::obstacle() const {
+  if (_tutorial->type == TutorialDef::LEVEL && _tutorial->level != playersLevel())
+    return "the player has left the level behind";
   if (std::string reason = _services.view.obstacle(); !reason.empty()) return reason;
   return hasOpenMove() ? "" : "no swap within its cells makes a match";
 }
@@ -372,6 +375,8 @@ std::string TutorialManager::obstacle() const {
 bool TutorialManager::hasOpenMove() const {
   const std::vector<std::string> open = _services.view.openCells();
   Board& board = _services.board;
+  // A booster asks for a tap.
+  if (!_services.questions.currentBooster().empty()) return true;
   if (open.empty() || !board.level() || !board.interactable()) return true;
   BoardGrid grid;
   grid.read(board);

@@ -18,7 +18,8 @@ namespace match {
 // its steps' commands, each when the one before is done.
 //
 // A tutorial never holds anybody up. Twice a second it looks whether the player can do what it asks for: when
-// a thing isn't there or lies under a popup, it ends, and the game goes on without it.
+// a thing isn't there or lies under a popup, or nothing can be touched for long, it ends, and the game goes
+// on without it.
 class TutorialManager : public rt::EventDispatcher {
  public:
   // All of it lives longer.
@@ -127,6 +128,8 @@ class TutorialManager : public rt::EventDispatcher {
   bool _hasIntroPlayed = false;
   rt::Timer _watch;
   std::string _obstacle;
+  // For how many seconds the step has held all touches.
+  double _held = 0;
 };
 
 }  // namespace match

@@ -62,7 +62,14 @@ std::string TutorialStage::obstacle() const {
     if (hit && hole.target && isAbove(*hit, *hole.target))
       return rt::join(hit->name(), " lies over ", hole.target->name());
   }
-  return isOpen || _narration->hasWayOn() ? "" : "nothing can be touched";
+  return isOpen || _narration->hasWayOn() || holdsTouches() ? "" : "nothing can be touched";
+}
+
+bool TutorialStage::holdsTouches() const {
+  const UIOverlay* overlay = _overlay->overlay();
+  if (!overlay || !_overlay->missing().empty() || _narration->hasWayOn()) return false;
+  return std::none_of(overlay->holes().begin(), overlay->holes().end(),
+                      [](const OverlayHole& hole) { return hole.isClickable; });
 }
 
 }  // namespace match

@@ -60,8 +60,6 @@ class LevelRequirementDef : public rt::Object {
     return type == Type::BREAK || type == Type::BREAK_ALL || type == Type::COLLECT ||
            type == Type::BREAK_MODIFIER;
   }
-  // The panel shows it as a picture and a number.
-  bool hasTile() const { return isItemizedGoal() || type == Type::SCORE; }
   bool isCraftingGoal() const { return type == Type::BREAK; }
 
   // Of the goal's picture, by which pieces on their way to it find it as well.

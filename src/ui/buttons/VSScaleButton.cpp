@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/StringUtil.h"
 #include "assets/Fonts.h"
 #include "config/GameConfig.h"
 #include "runtime/stage/Image.h"
@@ -50,6 +51,7 @@ VSScaleButton::VSScaleButton(const std::string& text, std::string_view buttonCol
 }
 
 void VSScaleButton::setText(std::string text) {
+  text = StringUtil::toUpperCase(text);
   if (text == _label->text()) return;
   const double room = (height() - 2 * VERTICAL_TEXT_MARGIN) / HEIGHT_FONTSIZE_RATIO;
   _label->setFontSize(std::max(fittingSize(text, _label->width(), room) - 1, 1.0));

@@ -5,8 +5,8 @@
 
 namespace match {
 
-// A label button as large as its entry in the layout. Now and then it shakes. A picture at the side of its
-// text, such as the coin behind a price, stays close to it.
+// A label button in capitals, as large as its entry in the layout. Now and then it shakes. A picture at the
+// side of its text, such as the coin behind a price, stays close to it.
 class VSScaleButton : public LabelButton {
  public:
   struct Look {

@@ -211,7 +211,7 @@ void KitGallery::addLettering() {
     const char* key;
     double size, height;
   } samples[] = {{Fonts::Headline_Size46_StrokeB75750F, "dynamic_title_uhoh", 46, 56},
-                 {Fonts::Headline_Size55_StrokeGray, "out_of_moves", 42, 52},
+                 {Fonts::Headline_Size55_StrokeGray, "no_matches", 42, 52},
                  {Fonts::Caption_Size46_Color84253F, "network_unavailable_body", 30, 82},
                  {Fonts::Digits_Size42_ColorWhite_StrokeBrown_FixedWidth, "", 38, 46},
                  {Fonts::Digits_Size42_ColorWhite_StrokeBlue_FixedWidth, "", 38, 46}};

@@ -63,11 +63,7 @@ void BaseGamePopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotio
   const Motion motion = [this, tweenMotion](rt::Popup&, Call ended) {
     return runTweens(tweenMotion(*this, scale()), std::move(ended));
   };
-  const Call opened = [this, actionCallback] {
-    onDisplayPopUpTweenComplete();
-    if (actionCallback) actionCallback();
-    listenToOverlay();
-  };
+  const Call opened = [this, actionCallback] { onDisplayPopUpTweenComplete(actionCallback); };
   open(*UiKit::instance().popups, {motion, opened, {}, {true, false, overlay}});
 }
 
@@ -117,8 +113,10 @@ void BaseGamePopup::init(bool) {
   dispatchEventWith("initialize");
 }
 
-void BaseGamePopup::onDisplayPopUpTweenComplete() {
+void BaseGamePopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   if (std::exchange(_resizeAfterTweenFlag, false)) onResize();
+  if (actionCallback) actionCallback();
+  listenToOverlay();
 }
 
 rt::Tween BaseGamePopup::runTweens(const Steps& steps, Callback ended, bool byLast) {

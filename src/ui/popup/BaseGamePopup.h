@@ -115,8 +115,8 @@ class BaseGamePopup : public LaidOut<rt::Popup> {
   virtual void onResize();
   virtual void onTexturesRestored() {}
   virtual void onOverlay(rt::Event& event);
-  // It has come in.
-  virtual void onDisplayPopUpTweenComplete();
+  // It has come in: the opener's action runs, then what subclasses add.
+  virtual void onDisplayPopUpTweenComplete(const Callback& actionCallback);
 
   // Starts the steps; `ended` comes with the longest one, or with the last one of the list.
   rt::Tween runTweens(const Steps& steps, Callback ended, bool byLast = false);

@@ -21,8 +21,8 @@ const rt::Class& ConfirmQuitGamePopUp::type() {
 RT_CLASS(ConfirmQuitGamePopUp)
 
 ConfirmQuitGamePopUp::ConfirmQuitGamePopUp()
-    : DynamicPopUp({.title = TextManager().getText("close_game_title"),
-                    .body = TextManager().getText("close_game_body"),
+    : DynamicPopUp({.title = TextManager().getText("quit_game_confirm_title"),
+                    .body = TextManager().getText("quit_game_confirm_body"),
                     .buttons = {{TextManager().getText("quit_game_button"), LabelButton::RED, leave},
                                 {TextManager().getText("keep_playing")}}}) {}
 

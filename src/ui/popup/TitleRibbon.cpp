@@ -1,5 +1,6 @@
 #include "ui/popup/TitleRibbon.h"
 
+#include "app/StringUtil.h"
 #include "assets/Fonts.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
@@ -26,7 +27,7 @@ TitleRibbon::TitleRibbon(const std::string& text) {
 }
 
 void TitleRibbon::setText(std::string_view text) {
-  _text->setText(std::string(text));
+  _text->setText(StringUtil::toUpperCase(text));
 }
 
 }  // namespace match

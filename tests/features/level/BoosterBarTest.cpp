@@ -97,8 +97,12 @@ TEST_F(BoosterBar, TakesPutsBackAndBuys) {
 
 TEST_F(BoosterBar, IsInSightHoweverTheWindowIsHeld) {
   open();
+  int badges = 0;
+  game.singleton().questions().showLevelBadges.answer(*holder, [&] { ++badges; });
   for (const char* size : {"390 844", "768 1024", "1024 768", "1280 720"}) {
+    const int before = badges;
     game.play({rt::join("resize ", size), "wait 0.3"});
+    EXPECT_GT(badges, before) << "those beside the board follow";
     const rt::Rect cells = game.singleton().gameController()->view().container().matrixTo(nullptr).bounds(
         {0, 0, board().width() * GameSprite::CELL, board().height() * GameSprite::CELL});
     for (const rt::Ref<BoostSlot>& slot : bar->slots())

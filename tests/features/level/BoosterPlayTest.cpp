@@ -92,25 +92,29 @@ TEST_F(BoosterPlay, ASwipeSwapsNeighbours) {
   EXPECT_TRUE(one->isDisposed() || one->xGrid() == x + 1);
 }
 
-TEST_F(BoosterPlay, OneThatBeginsAtOnceWaitsForItsBuyer) {
+TEST_F(BoosterPlay, OneThatIsBoughtBeginsAtOnce) {
   open("shuffle_booster", 0);
-  game.play({"tap boostSlot_instance_0", "wait 1", "tap purchase_button", "wait 1", "expect tooltip"});
-  EXPECT_EQ(own().getBooster("booster", "shuffle_booster"), 1);
-  game.driver->step("tap boostSlot_instance_0");
+  game.play({"tap boostSlot_instance_0", "wait 1", "tap purchase_button", "wait 1"});
   EXPECT_TRUE(isPutAway());
   EXPECT_EQ(own().getBooster("booster", "shuffle_booster"), 0);
-  // It is gone by now; a closed place has something to say, too.
-  EXPECT_FALSE(game.engine->stage->find("tooltip"));
-  game.play({"tap boostSlot_instance_4", "wait 0.3", "expect tooltip"});
+}
 
-  // With a mouse nothing has to be pressed.
+// A mouse over a place is told what lies there; taps only act.
+TEST_F(BoosterPlay, PlacesExplainThemselvesToAMouse) {
+  open("single_block_breaker");
   rt::Stage& stage = *game.engine->stage;
-  const rt::Point slot = *screen()->getBoosterLocation("shuffle_booster") * stage.contentScale();
-  for (const bool isOver : {true, false}) {
-    game.driver->wait(5);
-    stage.touch(rt::TouchPhase::hover, isOver ? slot : rt::Point{1, 1});
+  const auto isExplained = [&] {
     game.driver->wait(0.3);
-    EXPECT_EQ(static_cast<bool>(stage.find("tooltip")), isOver);
+    return static_cast<bool>(stage.find("tooltip"));
+  };
+  for (const char* place : {"boostSlot_instance_0", "boostSlot_instance_0", "boostSlot_instance_4"}) {
+    game.driver->step(rt::join("tap ", place));
+    EXPECT_FALSE(isExplained()) << place;
+  }
+  const rt::Point slot = *screen()->getBoosterLocation("single_block_breaker") * stage.contentScale();
+  for (const bool isOver : {true, false}) {
+    stage.touch(rt::TouchPhase::hover, isOver ? slot : rt::Point{1, 1});
+    EXPECT_EQ(isExplained(), isOver);
   }
 }
 

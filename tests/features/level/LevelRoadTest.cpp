@@ -16,14 +16,15 @@ TEST_F(LevelRoad, WonWithMovesLeftThenTheNextOne) {
   EXPECT_EQ(game.level(), "1_2");
   // On the same screen: it's all there again, and only once.
   EXPECT_EQ(game.engine->stage->findAll("_settingsButton").size(), 1u);
-  // A long chain is cheered again, once it has ended, and nobody has to wait for the words to go.
-  for (const int matches : {3, 6})
-    game.bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, matches);
-  game.driver->wait(0.3);
-  EXPECT_TRUE(UiKit::instance().popups->isEmpty());
-  board().events.send({.type = BoardEventType::MOVE_POST_COMPLETE});
-  game.driver->wait(0.3);
-  EXPECT_FALSE(UiKit::instance().popups->isEmpty());
+  // A long chain is cheered again while it runs, and nobody has to wait for the words to go.
+  std::string cheered;
+  for (int match = 1; match <= 11; ++match) {
+    game.bus().dispatchEventWith(NotificationType::BLOCKS_MATCH, false, match);
+    game.driver->wait(0.3);
+    if (!UiKit::instance().popups->isEmpty()) cheered += rt::join(match, ' ');
+    game.driver->wait(1.2);
+  }
+  EXPECT_EQ(cheered, "3 6 9 ");
   comeToTheEnd(true, 0);
   EXPECT_FALSE(board().interactable()) << "the swipe counts";
   tap("_exitButton");
@@ -42,7 +43,18 @@ TEST_F(LevelRoad, LostThenAgain) {
 }
 
 TEST_F(LevelRoad, LeftAfterASecondThought) {
+  const auto hasFan = [this] {
+    game.driver->wait(0.5);
+    const rt::DisplayObject* exit = game.engine->stage->find("settingsmenu_exit");
+    return exit && exit->isVisible();
+  };
+  swipe();
+  game.play({"wait 0.1", "tap _settingsButton"});
+  EXPECT_FALSE(board().interactable());
+  EXPECT_FALSE(hasFan()) << "pieces are still falling";
+  ASSERT_TRUE(game.awaitMove());
   tap("_settingsButton");
+  EXPECT_TRUE(hasFan());
   tap("settingsmenu_exit");
   tap("dynamic_button_1");
   game.driver->wait(1);

@@ -39,6 +39,24 @@ TEST_F(MoreMoves, CostCoinsAndComeEachTimeInTheLevel) {
   }
 }
 
+// A moment to see it, and the analysts hear how it came to the offer.
+TEST_F(MoreMoves, AreOfferedAfterAMoment) {
+  std::string told;
+  game.singleton().questions().trackEvent.answer(*game.app, [&](std::string_view, const rt::Value& record) {
+    if (record["lossEvent"]) told += record["lossEvent"].text() + (record.has("reason") ? "!" : " ");
+    if (record["lossEvent"]) EXPECT_EQ(record["popup_cd"].text(), "PrefailSlider");
+  });
+  bool isOver = false;
+  game.bus().on(NotificationType::BEFORE_FAIL_GAME, *game.app, [&](rt::Event&) { isOver = true; });
+  comeToTheEnd(false, 0);
+  ASSERT_TRUE(waitFor([&] { return isOver; }));
+  EXPECT_EQ(told, "levelFail levelCanShowAds levelShouldShowAds levelShowedAd!");
+  game.driver->wait(1.2);
+  EXPECT_TRUE(UiKit::instance().popups->isEmpty());
+  game.driver->wait(0.4);
+  EXPECT_EQ(RunningGame::popup(), "PreFailSlider");
+}
+
 // Whoever is still swiping when the offer comes neither buys nor leaves.
 TEST_F(MoreMoves, AreNotAnsweredInAHurry) {
   setCoins(100);

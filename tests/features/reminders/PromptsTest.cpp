@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "app/device/OrvoMobile.h"
+#include "app/device/Ratings.h"
 #include "app/device/TestNotificationService.h"
 #include "config/GameConfig.h"
 #include "config/JSONParser.h"
@@ -50,6 +51,7 @@ struct PromptRules : PlayerFixture {
     optIn = nullptr;
     ratings = nullptr;
     tracking = nullptr;
+    Ratings::end();
     OrvoMobile::end();
     NativePlatform::current = {};
   }

@@ -95,6 +95,19 @@ TEST_F(StarsOnScreen, ThePlayPopupTellsWhatIsStillToBeWon) {
   EXPECT_EQ(shown(), "_playLevelProgressStar0 _playLevelBrokenStar1 _playLevelBrokenStar2 ");
 }
 
+// A lesson of the level comes before those that wait for the popup.
+TEST_F(StarsOnScreen, WhoeverOpensThePlayPopupActsFirst) {
+  std::string heard;
+  singleton.bus().on(NotificationType::PLAY_LEVEL_POPUP_DISPLAY_COMPLETE, *engine.stage,
+                     [&](rt::Event&) { heard += "complete "; });
+  const auto popup = rt::make<PlayLevelPopup>();
+  popup->displayPopUp([&] { heard += "action "; });
+  driver.wait(1);
+  EXPECT_EQ(heard, "action complete ");
+  popup->closePopUp([] {});
+  driver.wait(1);
+}
+
 TEST_F(StarsOnScreen, TheSignOfTheTryExplainsTheStars) {
   const auto popup = rt::make<PlayLevelPopup>();
   popup->displayPopUp();

@@ -77,9 +77,11 @@ TEST(Game, SecondsPassWhileThePlayerIsThere) {
 TEST(Game, TheBackKeyGoesOneStepBack) {
   rt::TestFolder folder;
   const RunningGame run(folder.path());
-  run.play({"wait 1", "key BACK", "wait 1", "expect dynamic_body", "key BACK", "wait 1"});
-  EXPECT_FALSE(VSPopUpManager::getCurrentPopUp());
-  run.play({"tap _genericButton", "wait 1", "send requestStartGame", "wait 1", "tap _playButton"});
+  run.play({"wait 1", "key BACK", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "") << "on the title";
+  run.play({"tap _genericButton", "wait 3", "key BACK", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "ConfirmQuitGamePopUp");
+  run.play({"key BACK", "wait 1", "send requestStartGame", "wait 1", "tap _playButton"});
   int quits = 0;
   run.bus().on(NotificationType::CONFIRM_QUIT, *run.app, [&](rt::Event&) { ++quits; });
   run.play({"key BACK"});
@@ -94,16 +96,11 @@ TEST(Game, TheBackKeyGoesOneStepBack) {
   run.swipe(*move.first, *move.second);
   run.play({"wait 0.2"});
   EXPECT_FALSE(run.board().interactable());
-  run.play({"key BACK", "wait 1"});
-  EXPECT_EQ(quits, 2) << "while pieces fall";
-  EXPECT_FALSE(run.board().interactable()) << "the question holds them";
   run.play({"key BACK"});
   EXPECT_TRUE(run.awaitMove());
-  run.board().shuffling = true;
-  run.play({"key BACK", "key BACK", "wait 0.5"});
-  run.board().shuffling = false;
-  run.play({"wait 1"});
-  EXPECT_EQ(quits, 3) << "once the pieces have their places";
+  EXPECT_EQ(quits, 1) << "while pieces fall";
+  run.play({"key BACK"});
+  EXPECT_EQ(quits, 2);
 }
 
 TEST(Game, TellsOnceThatTheDiskIsFull) {

@@ -18,10 +18,11 @@ struct SeenTutorial : TutorialView {
   bool canSwipeObjects(const GameObject&, const GameObject&) const override { return !isBlocked; }
   std::vector<std::string> openCells() const override { return open; }
   std::string obstacle() const override { return covered; }
+  bool holdsTouches() const override { return isClosed; }
 
   std::vector<std::string> open;
   std::string covered;
-  bool isBlocked = false;
+  bool isBlocked = false, isClosed = false;
   int resets = 0;
 };
 
@@ -46,6 +47,9 @@ struct TutorialManagerTest : PlayerFixture {
     std::replace(tutorials.begin(), tutorials.end(), '\'', '"');
     ASSERT_TRUE(
         JSONParser::parse(ModelManager::TUTORIAL_DICTIONARY, R"({"data":{"tutorial":[)" + tutorials + "]}}"));
+  }
+  void watch(double seconds) {
+    for (double time = 0; time < seconds; time += 0.5) pass(0.5);
   }
   std::string after(std::string_view event, const rt::Value& data = {}) {
     heard.clear();
@@ -101,7 +105,7 @@ TEST_F(TutorialManagerTest, LetsGoOfTheGameHoweverItEnds) {
     int completed;
   } ends[] = {
       {"broken off", [&] { bus->dispatchEventWith("away"); }, "tutorialBreak ", 0},
-      {"left for the map", [&] { bus->dispatchEventWith("exitGame"); }, "", 0},
+      {"another screen comes", [&] { bus->dispatchEventWith("removethisnotificationlater"); }, "", 0},
       {"something lies over it", [&] { view->covered = "a popup", pass(0.6), pass(0.6); }, "tutorialBreak ",
        0},
       {"no swap in its cells",
@@ -109,8 +113,8 @@ TEST_F(TutorialManagerTest, LetsGoOfTheGameHoweverItEnds) {
          view->open = {"0_0", "1_0"}, pass(0.6), pass(0.6);
        },
        "tutorialBreak ", 0},
+      {"nothing to touch for long", [&] { view->isClosed = true, watch(11); }, "tutorialBreak ", 0},
       {"the level is lost", [&] { bus->dispatchEventWith("failGame"); }, "", 0},
-      {"the level is won", [&] { bus->dispatchEventWith("completeGame"); }, "", 0},
       {"skipped", [&] { bus->dispatchEventWith("tutorialSkip"); }, " tutorialComplete ", 1},
   };
   for (const auto& end : ends) {
@@ -128,10 +132,27 @@ TEST_F(TutorialManagerTest, LetsGoOfTheGameHoweverItEnds) {
     EXPECT_TRUE(level.board->hintEnabled) << end.name;
     EXPECT_GT(view->resets, resets) << end.name;
     EXPECT_EQ(user->user_game_data.tutorial_level_completed, end.completed) << end.name;
-    view->covered.clear(), view->open.clear();
+    view->covered.clear(), view->open.clear(), view->isClosed = false;
   }
   after("requestStartGame");
   EXPECT_EQ(after("go"), "") << "whoever has skipped it isn't taught again";
+}
+
+// What the watch has no business with.
+TEST_F(TutorialManagerTest, LetsAStepLastUntilItsTriggerComes) {
+  write(STEPS);
+  rt::Complaints complaints;
+  after("requestStartGame"), after("go");
+  after("completeGame"), after("exitGame"), after("outOfLife");
+  EXPECT_TRUE(manager->active()) << "it shows the way on";
+  view->isClosed = true, watch(5), view->isClosed = false, watch(1), view->isClosed = true, watch(6);
+  EXPECT_TRUE(manager->active()) << "something was only to be seen";
+  view->open = {"0_0", "1_0"};
+  questions.currentBooster.answer(*view, [] { return "single_block_breaker"; });
+  view->isClosed = false, watch(3);
+  EXPECT_TRUE(manager->active()) << "the booster asks for a tap";
+  EXPECT_EQ(after("next"), "second ");
+  EXPECT_EQ(complaints, "");
 }
 
 TEST_F(TutorialManagerTest, OneThatCantBeShownDoesntStart) {
@@ -154,8 +175,7 @@ TEST_F(TutorialManagerTest, AWinWhileItHoldsTheBoardIsToldOnce) {
   EXPECT_TRUE(level.board->paused) << "a won level rests";
 }
 
-// The map is left by the tap that the step asks for.
-TEST_F(TutorialManagerTest, TellsOfTheWayIntoTheFirstLevel) {
+TEST_F(TutorialManagerTest, ALevelThatIsAskedForDropsTheMapsStep) {
   std::string told;
   questions.trackEvent.answer(*view, [&told](std::string_view, const rt::Value& values) {
     if (values.has("step_num")) told += rt::toText(values["step_num"]) + " ";
@@ -166,7 +186,8 @@ TEST_F(TutorialManagerTest, TellsOfTheWayIntoTheFirstLevel) {
                       'next_trigger':{'origin':'notification','name':'requestStartGame'}}]})");
   EXPECT_EQ(after("mapActivated"), "tap ");
   after("requestStartGame");
-  EXPECT_EQ(told, "700 ");
+  EXPECT_FALSE(manager->started());
+  EXPECT_EQ(told, "");
 }
 
 TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {
@@ -181,7 +202,7 @@ TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {
   EXPECT_EQ(after("mapActivated"), "M1 ");
   EXPECT_EQ(after("mapActivated"), "") << "one runs already";
   EXPECT_EQ(after("requestStartGame"), "L1 ") << "the level's takes the place of the map's";
-  after("exitGame");
+  manager->reset();
   EXPECT_EQ(after("mapActivated"), "") << "the level hasn't been offered yet";
   after("startGamePopupShow");
   EXPECT_EQ(after("mapActivated"), "M1 ");

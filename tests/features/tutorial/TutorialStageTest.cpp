@@ -101,12 +101,13 @@ TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
       {R"(showOverlay -type board -objects ["3_3"])", ""},
       {R"(showOverlay -type board -objects ["3_3","77_1"])", "77_1 isn't there"},
       {R"(showOverlay -type boosters -objects ["shuffle_booster"])", "shuffle_booster isn't there"},
-      {R"(showOverlay -type invisible)", "nothing can be touched"},
+      {R"(showOverlay -type invisible)", ""},
       {R"(showOverlay -type levelStartPopup)", "_playButton isn't there"},
   };
   for (const auto& [command, obstacle] : cases) {
     say({command});
     EXPECT_EQ(view().obstacle(), obstacle) << command;
+    EXPECT_EQ(view().holdsTouches(), command.ends_with("invisible")) << command;
     view().reset();
     EXPECT_EQ(view().obstacle(), "");
   }
@@ -119,6 +120,22 @@ TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
   say({R"(showOverlay -type board -objects ["3_3"])"});
   game.play({"send confirmQuit", "wait 1"});
   EXPECT_NE(view().obstacle(), "");
+}
+
+// Steps cut their holes by this name.
+TEST_F(TutorialStageTest, FindsTheGreenFaceOfALevelsPopup) {
+  game.play({"send failGame", "wait 1"});
+  say({"addHole -type image -name overlayHoleButton", "showOverlay -type invisible"});
+  ASSERT_EQ(overlay()->holes().size(), 1u);
+  const rt::Rect button = find("_levelFailedButton")->bounds(nullptr);
+  EXPECT_TRUE(button.contains(overlay()->holes()[0].place.centre()));
+}
+
+TEST_F(TutorialStageTest, AStepMaySendWhateverTheBoardSends) {
+  for (const char* event : {"collectGoal", "plusMoves", "match", "explode", "modifierExplode", "noMove"})
+    say({rt::join("dispatchEvent -type board -name ", event)});
+  EXPECT_NE(complaints.find("collectGoal"), std::string::npos);
+  complaints.clear();
 }
 
 TEST_F(TutorialStageTest, LetsThoseWhoKnowItAllLeaveAfterAWhile) {

@@ -73,11 +73,6 @@ void InGameGUIElement::initStars() {
   _bull->setVisible(false);
 }
 
-void InGameGUIElement::update() {
-  LevelPanel::update();
-  showScore(_gameBoard.score());
-}
-
 bool InGameGUIElement::hasStarToLose() const {
   if (_isFiesta) return true;
   const StarManager* stars = Singleton::instance().starManager();

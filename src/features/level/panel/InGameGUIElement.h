@@ -13,7 +13,6 @@ class InGameGUIElement : public LevelPanel {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
-  void update() override;
   // A star is lost with this attempt.
   bool hasStarToLose() const;
   void playBullAnimation();

@@ -4,7 +4,6 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/level/panel/InGameGUIElement.h"
-#include "features/level/panel/OrderWords.h"
 #include "features/level/panel/ScoreElement.h"
 #include "features/profile/User.h"
 #include "model/MatchManager.h"
@@ -80,8 +79,6 @@ void LevelPanel::setLimitTexts(rt::Ref<rt::TextField> text, rt::Ref<rt::TextFiel
 }
 
 std::string LevelPanel::objectivesTitle() const {
-  const std::string order = OrderWords::of(_gameBoard.goals);
-  if (!order.empty()) return order;
   const bool clears = Board::getRealGameType(_gameBoard.level()) == "waffle";
   return TextManager().getText(clears ? "objective" : "order");
 }
@@ -100,12 +97,6 @@ void LevelPanel::onTouchCheat(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *this);
   if (touch && touch->phase() == rt::TouchPhase::began && isDeveloper())
     _gameBoard.rules().forceGameComplete();
-}
-
-void LevelPanel::showScore(int score) const {
-  RecipeObjective* goal =
-      _objectivesDisplay_instance_0 ? getObjectiveByTarget(RecipeObjective::SCORE) : nullptr;
-  if (goal) goal->showScore(score);
 }
 
 RecipeObjective* LevelPanel::getObjectiveByTarget(std::string_view target) const {

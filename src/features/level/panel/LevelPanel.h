@@ -44,12 +44,10 @@ class LevelPanel : public BaseUiElement {
   void addCharacter(rt::Container& container);
   void addObjectives(rt::Container& container);
   void setLimitTexts(rt::Ref<rt::TextField> text, rt::Ref<rt::TextField> overlay);
-  // "order", "goal", or in words what a picture doesn't say.
+  // An order, or a goal where something has to go.
   std::string objectivesTitle() const;
   // A touch on it wins the level, for those who make it.
   void addCheat(rt::DisplayObject& button);
-  // Of goals that are a score.
-  void showScore(int score) const;
 
   Board& _gameBoard;
   const bool _isFiesta;

@@ -54,7 +54,7 @@ void ObjectivesDisplay::addText(std::string_view key, std::string_view align) {
 // Those that the layout has no place for get no tile.
 void ObjectivesDisplay::addObjectives(const Board& board, bool inRow, bool isOpen) {
   for (const rt::Ref<LevelRequirementDef>& goal : board.goals) {
-    if (!goal->hasTile() || (isOpen && goal->isComplete())) continue;
+    if (!goal->isItemizedGoal() || (isOpen && goal->isComplete())) continue;
     const auto objective = rt::make<RecipeObjective>(goal);
     const std::string slot = std::string(SLOT) + std::to_string(_recipeObjectives.size());
     if (!inRow && !LayoutUtils::initAssetWith(slot, _layout.get(), *this, objective)) return;

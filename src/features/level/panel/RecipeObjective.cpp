@@ -27,8 +27,7 @@ USES_LAYOUT(RecipeObjective, "ObjectivesDisplayLayout", "RecipeObjective", "reci
             "generic_check_green", "recipe_element_count")
 
 RecipeObjective::RecipeObjective(rt::Ref<LevelRequirementDef> goal)
-    : _goal(std::move(goal)),
-      _target(_goal->type == LevelRequirementDef::Type::SCORE ? SCORE : _goal->getTargetTextureName()) {
+    : _goal(std::move(goal)), _target(_goal->getTargetTextureName()) {
   setTouchable(false);
   useLayout("ObjectivesDisplayLayout", "RecipeObjective");
   _item = GoalPicture::getTargetSprite(_assetManager, *_goal);

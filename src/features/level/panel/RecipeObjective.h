@@ -17,16 +17,11 @@ class RecipeObjective : public BaseUiElement {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
-  // The picture of a goal that is a score.
-  static constexpr std::string_view SCORE = "goal_score";
-
   const LevelRequirementDef& goal() const { return *_goal; }
   // The name of its picture.
   const std::string& target() const { return _target; }
   int value() const { return _value; }
   void setValue(int value);
-  // Of a goal that is a score: the score has come so far.
-  void showScore(int score) { setValue(_goal->value - score); }
   // A piece has landed.
   void animate();
   void forceComplete();

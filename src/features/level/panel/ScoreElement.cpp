@@ -120,7 +120,6 @@ void ScoreElement::updateScoreSection() {
 void ScoreElement::setLastScore(double score) {
   _lastScore = score;
   _scoreText->setText(std::to_string(static_cast<int>(score)));
-  showScore(static_cast<int>(score));
 }
 
 }  // namespace match

@@ -3,7 +3,6 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/level/panel/ObjectivesDisplay.h"
-#include "features/level/panel/OrderWords.h"
 #include "features/level/popups/LevelFailedPopup.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
@@ -26,7 +25,7 @@ USES_LAYOUT(LevelFailedElement, "LevelFailedPopUpLayout", "generic_exit")
 void LevelFailedElement::init(bool) {
   build("LevelFailedLayout", treeLayout());
   showTitle(*_Title);
-  _BodyText->setText(reason());
+  _BodyText->setText(TextManager().getText("levelfailed_body_" + _board.getRealGameTypeFail()));
   const auto goals =
       rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::OPEN, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
   goals->setPivot(goals->width() / 2, goals->height() / 2);
@@ -34,13 +33,6 @@ void LevelFailedElement::init(bool) {
   if (LevelFailedPopup::isStreakAtStake())
     _FailButtonText->setText(TextManager().getText("levellimit_title"));
   Singleton::instance().viewServices()->toolkit->bounceDown(*_levelFailedButton);
-}
-
-// Nobody who left at once was close.
-std::string LevelFailedElement::reason() const {
-  const std::string type = _board.getRealGameTypeFail();
-  const bool isEarly = type != "candle" && !OrderWords::isNearlyDone(_board);
-  return TextManager().getText("levelfailed_body_" + (isEarly ? "early" : type));
 }
 
 }  // namespace match

@@ -17,8 +17,6 @@ class LevelFailedElement : public LevelPopupElement {
   virtual std::string_view treeLayout() const { return "LevelFailedPopUpLayout"; }
 
  private:
-  std::string reason() const;
-
   rt::Ref<rt::TextField> _Title, _BodyText, _FailButtonText;
   rt::Ref<rt::Container> _goals;
   rt::Ref<rt::Button> _levelFailedButton;

@@ -36,8 +36,8 @@ void LevelFailedPopup::openSound() {
   Sounds::playSound(Sounds::SOUND_POPUP_LEVEL_FAILED);
 }
 
-void LevelFailedPopup::onDisplayPopUpTweenComplete() {
-  BasePopUpWithHighScore::onDisplayPopUpTweenComplete();
+void LevelFailedPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  BasePopUpWithHighScore::onDisplayPopUpTweenComplete(actionCallback);
   if (_singleton.sessionFlags().soakingAllLevels)
     _singleton.engine().plain.after(0.5, *this, [this] { closePopUp(); });
 }

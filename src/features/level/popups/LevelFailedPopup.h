@@ -20,7 +20,7 @@ class LevelFailedPopup : public BasePopUpWithHighScore {
   rt::Ref<INextToHighScore> makeMainElement() override;
   void onExitCallback() override { handleExit(); }
   void openSound() override;
-  void onDisplayPopUpTweenComplete() override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
 
  private:
   void onBtnClick();

@@ -9,7 +9,6 @@
 #include "config/TextManager.h"
 #include "controller/GameController.h"
 #include "features/level/panel/ObjectivesDisplay.h"
-#include "features/level/panel/OrderWords.h"
 #include "features/level/popups/LevelTheme.h"
 #include "features/profile/User.h"
 #include "model/LevelScreen.h"
@@ -57,9 +56,14 @@ void LevelStartSlider::init(bool refresh) {
   goals->setPosition(_objective->x(), _objective->y());
   goals->setScale(_objective->scale());
   _layoutSprite->addChild(goals);
+  if (goals->objectives().empty()) {
+    // Nothing is counted: the line has all the room.
+    goals->setVisible(false);
+    _textBody->setY((_objective->y() + _textBody->y()) / 2);
+    _textBody->setScale(1.1);
+  }
   showFriend();
-  const std::string order = OrderWords::of(_board.goals);
-  _textBody->setText(order.empty() ? TextManager().getText(OrderWords::commonKey(_board.level())) : order);
+  _textBody->setText(TextManager().getText("playlevel_body_" + Board::getRealGameType(_board.level())));
   const bool isHard = LevelTheme::isHard(_board.level());
   if (isHard) {
     LevelTheme::glow(*_behindDlgFx, 2.5);
@@ -68,7 +72,6 @@ void LevelStartSlider::init(bool refresh) {
     TextStyle::dress(*_textBody);
   }
   LevelTheme::show(isHard, {_bg.get(), _ribbon.get(), _behindDlgFx.get()});
-  stage()->on<&LevelStartSlider::onStageTouched>("touch", *this);
   BaseBannerSlider::init(refresh);
 }
 
@@ -102,11 +105,6 @@ void LevelStartSlider::onFirstClose() {
   if (_isOvertaken) return;
   BaseBannerSlider::onFirstClose();
   _notificationDispatcher.dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
-}
-
-void LevelStartSlider::onStageTouched(rt::Event& event) {
-  const rt::Touch* touch = stage() ? rt::Touch::on(event, *stage()) : nullptr;
-  if (touch && touch->phase() == rt::TouchPhase::began) closePopUp();
 }
 
 // Who plays a hard level for the first time may bet on it.

@@ -7,7 +7,7 @@
 namespace match {
 
 // Slides over the board before a level: a friend, what is asked for, and a line on how. It goes by itself, or
-// at the first touch anywhere; then the level begins. Each level gets a new one.
+// when it's touched; then the level begins. Each level gets a new one.
 class LevelStartSlider : public BaseBannerSlider {
  public:
   LevelStartSlider();
@@ -26,7 +26,6 @@ class LevelStartSlider : public BaseBannerSlider {
 
  private:
   void showFriend();
-  void onStageTouched(rt::Event& event);
   void startLevel();
 
   Singleton& _singleton = Singleton::instance();

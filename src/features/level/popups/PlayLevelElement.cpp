@@ -9,7 +9,6 @@
 #include "features/ads/PregameVideo.h"
 #include "features/boosters/UnlimitedBoosterTutorial.h"
 #include "features/level/GameMainScreen.h"
-#include "features/level/panel/OrderWords.h"
 #include "features/level/popups/PopUpBoosts.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
@@ -90,9 +89,8 @@ void PlayLevelElement::tellOfFreeBoosters() {
 
 void PlayLevelElement::showOrder(const std::string& levelType) {
   const TextManager texts;
-  _playLevelBodyTitle->setText(texts.getText("playlevel_goal"));
-  const std::string order = _level ? OrderWords::of(LevelRequirementDef::readAll(_level->goals)) : "";
-  _playLevelBodyText->setText(order.empty() ? texts.getText(OrderWords::commonKey(_level.get())) : order);
+  _playLevelBodyTitle->setText(texts.getText("objective") + ":");
+  _playLevelBodyText->setText(texts.getText("playlevel_body_" + levelType));
   _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
   DisplayUtils::showOnly(*_mainImage, levelType);
 }

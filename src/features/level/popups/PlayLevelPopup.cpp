@@ -59,8 +59,8 @@ bool PlayLevelPopup::maySeeGrulokLevel() {
   return false;
 }
 
-void PlayLevelPopup::onDisplayPopUpTweenComplete() {
-  BasePopUpWithHighScore::onDisplayPopUpTweenComplete();
+void PlayLevelPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  BasePopUpWithHighScore::onDisplayPopUpTweenComplete(actionCallback);
   if (_singleton.sessionFlags().soakingAllLevels)
     _singleton.engine().plain.after(1, *this, [this] { onBtnClick(); });
   _notificationDispatcher.dispatchEventWith(NotificationType::PLAY_LEVEL_POPUP_DISPLAY_COMPLETE);

@@ -26,7 +26,7 @@ class PlayLevelPopup : public BasePopUpWithHighScore {
  protected:
   rt::Ref<INextToHighScore> makeMainElement() override;
   bool isEnabled(std::string_view button) const override;
-  void onDisplayPopUpTweenComplete() override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
   void onExitCallback() override;
   void onClosed() override;
 

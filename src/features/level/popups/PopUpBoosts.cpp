@@ -63,9 +63,7 @@ void PopUpBoosts::onCreated() {
   }
   for (size_t left = MAX_BOOST_SLOTS - std::min(MAX_BOOST_SLOTS, boosts.size()); left > 0; --left) {
     addSlot(BoostSlot::DEFAULT_BOOST, rt::join(NAME, left - 1), true).closedHint =
-        [&level = _level, place = MAX_BOOST_SLOTS - left] {
-          return BoosterPlaces::closedHint(level, true, place);
-        };
+        [&level = _level, place = MAX_BOOST_SLOTS - left] { return BoosterPlaces::closedHint(level, place); };
   }
   lineUp();
   for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
@@ -101,7 +99,8 @@ void PopUpBoosts::lineUp() {
 
 void PopUpBoosts::onTap(rt::Event& event) {
   const std::string boost = static_cast<const BoostSlot*>(event.currentTarget())->boost();
-  if (isFree(boost)) return explain(boost);
+  // It comes along anyway.
+  if (isFree(boost)) return;
   const GameQuestions& questions = game().questions();
   _lastBoosterSelected = boost;
   if (boost == MEDAL) {
@@ -112,16 +111,8 @@ void PopUpBoosts::onTap(rt::Event& event) {
     return;
   } else {
     toggleBoostSelected(boost);
-    if (getBoardPregameBoostIndex(boost) >= 0) explain(boost);
   }
   update();
-}
-
-void PopUpBoosts::explain(std::string_view boost) {
-  if (game().questions().isTutorialRunning()) return;
-  for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
-    if (slot->boost() == boost) slot->showHint();
-  }
 }
 
 int PopUpBoosts::getBoardPregameBoostIndex(std::string_view type) const {

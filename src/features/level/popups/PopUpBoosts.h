@@ -34,7 +34,6 @@ class PopUpBoosts : public rt::Container {
   BoostSlot& addSlot(std::string_view boost, const std::string& name, bool isLocked = false);
   void lineUp();
   void onTap(rt::Event& event);
-  void explain(std::string_view boost);
   void onBoostersChange(rt::Event& event);
   void onFreeTimeOver(rt::Event& event);
   void celebrate(BoostSlot& slot);

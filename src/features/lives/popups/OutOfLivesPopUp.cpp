@@ -1,7 +1,6 @@
 #include "features/lives/popups/OutOfLivesPopUp.h"
 
 #include "app/NotificationType.h"
-#include "app/StringUtil.h"
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
@@ -125,15 +124,12 @@ void OutOfLivesPopUp::showButtons(bool isSold) {
     // Alone it has all the room.
     VSScaleButton::Look look = withCoin;
     if (buttons.empty()) look = {&entry("outoflives_buy"), look.icon, 22, "right", 0.8};
-    const auto fillUp =
-        add("outoflives_buy", "lives_fill_up", LabelButton::GREEN, look, &OutOfLivesPopUp::onPurchase);
-    fillUp->setText(StringUtil::replace(texts.getText("lives_fill_up"), {price()}));
+    const auto fillUp = add("outoflives_buy", "buy", LabelButton::GREEN, look, &OutOfLivesPopUp::onPurchase);
+    fillUp->setText(rt::join(texts.getText("buy"), ' ', price()));
     // Who fills up while the video is on its way would see it for nothing.
     if (_present) _present->holdBack({fillUp});
   }
-  if (buttons.empty())
-    add("outoflives_ok", _origin == Origin::GAME && _shownLives > 0 ? "play" : "ok", LabelButton::GREEN, {},
-        &OutOfLivesPopUp::onOk);
+  if (buttons.empty()) add("outoflives_ok", "ok", LabelButton::GREEN, {}, &OutOfLivesPopUp::onOk);
   LayoutUtils::hCenterDisplayObjects(buttons, frame.width);
 }
 

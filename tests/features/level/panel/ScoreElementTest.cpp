@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "model/MatchManager.h"
 #include "runtime/engine/Driver.h"
@@ -185,17 +186,26 @@ TEST_F(ScoreElementTest, GoalsCountDownAsPiecesLand) {
   EXPECT_EQ(land(), "done");
 }
 
-TEST_F(ScoreElementTest, AnOrderOfPointsSaysSoAndCountsDown) {
-  level->goals = rt::Value::list({rt::Value::object({{"type", "score"}, {"value", 900}})});
-  board->loadLevel(*level);
-  show();
-  EXPECT_NE(text("score_element_objectives_title").find("900"), std::string::npos);
-  const RecipeObjective* tile = panel->getObjectiveByTarget(RecipeObjective::SCORE);
-  ASSERT_TRUE(tile);
-  for (const auto& [reached, missing] : {std::pair{0, 900}, {300, 600}, {1000, 0}}) {
-    score(reached);
-    driver.wait(1);
-    EXPECT_EQ(tile->value(), missing) << reached;
+TEST_F(ScoreElementTest, OnlyWhatIsCountedHasATile) {
+  const rt::Value points = rt::Value::object({{"type", "score"}, {"value", 900}});
+  const rt::Value butter =
+      rt::Value::object({{"type", "break_all"}, {"object_type", "butter"}, {"value", 1}});
+  const TextManager texts;
+  const struct {
+    rt::Value goals;
+    size_t tiles;
+    const char* title;
+  } cases[] = {{rt::Value::list({points}), 0, "order"},
+               {rt::Value::list({points, goal("red", 4)}), 1, "order"},
+               {rt::Value::list({butter}), 1, "objective"}};
+  for (const auto& [goals, tiles, title] : cases) {
+    level->goals = goals;
+    board->loadLevel(*level);
+    show();
+    EXPECT_EQ(text("score_element_objectives_title"), texts.getText(title));
+    EXPECT_EQ(part<ObjectivesDisplay>("objectivesDisplay_instance_0").objectives().size(), tiles);
+    const auto* words = dynamic_cast<rt::TextField*>(panel->find("score_element_objectives"));
+    EXPECT_EQ(words ? words->text() : "", tiles > 0 ? "" : texts.getText("playlevel_body_decorating"));
   }
 }
 

@@ -222,7 +222,7 @@ TEST_F(LevelPopups, TheBannerStartsTheLevelOnceHoweverItGoes) {
     double wait;
     const char* step;
   } cases[] = {{0, "wait 2"},
-               {0.1, "tap 320 900"},
+               {0.4, "tap 320 480"},
                {1.2, "tap 320 480"},
                {0.4, "send closePopups"},
                {1, BACK.c_str()}};
@@ -232,6 +232,12 @@ TEST_F(LevelPopups, TheBannerStartsTheLevelOnceHoweverItGoes) {
     EXPECT_EQ(after(way.step), "startGameMusic dispatchPregameBonus startGameSliderEnd ") << way.step;
     EXPECT_FALSE(engine.pausable.isPaused()) << way.step;
   }
+  heard.clear();
+  rt::make<LevelStartSlider>()->displayPopUp();
+  driver.wait(1);
+  driver.step("tap 320 900");
+  driver.wait(0.5);
+  EXPECT_EQ(heard, "") << "a touch beside it";
 }
 
 // Whoever takes the bet is told of it once; the level begins in either case.

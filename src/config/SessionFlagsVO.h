@@ -24,6 +24,9 @@ struct SessionFlagsVO {
   int aiLevel = 4;
   // Of the level open in the editor.
   std::string currentFileName;
+
+  // Games are played for their figures, and nobody wins or loses anything by them.
+  bool isCounting() const { return aiManyMode || aiScoreCheckingMode; }
 };
 
 }  // namespace match

@@ -1,19 +1,13 @@
 #include "controller/GameController.h"
 
-#include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "controller/BoardTouch.h"
 #include "controller/gestures/Match3SwipeGestureRecognizer.h"
 #include "controller/gestures/TapGestureRecognizer.h"
+#include "model/MatchManager.h"
 #include "runtime/core/Log.h"
 
 namespace match {
-namespace {
-
-// How long before its time a swipe may come, in seconds.
-constexpr double PATIENCE = 0.2;
-
-}  // namespace
 
 GameController::GameController(ViewServices& services, MetaGame& game, SessionFlagsVO& flags, int seed)
     : _engine(services.engine),
@@ -31,7 +25,6 @@ GameController::GameController(ViewServices& services, MetaGame& game, SessionFl
   _gestureManager->on<&GameController::onTap>(GestureEvent::TAP, *this);
   _view->container().on<&GameController::onTouch>("touch", *this);
   _engine.stage->on<&GameController::onStageTouch>("touch", *this);
-  _engine.stage->on<&GameController::onEnterFrame>("enterFrame", *this);
 }
 
 void GameController::onDispose() {
@@ -48,7 +41,8 @@ void GameController::reset() {
   _board->reset();
 }
 
-void GameController::seedLevel() {
+void GameController::prepareLevel() {
+  refreshConfig();
   MathUtil::pseudoRandom = GameConfig::PSEUDO_RANDOM_ENABLED;
   if (!MathUtil::pseudoRandom) return;
   if (GameConfig::PSEUDO_RANDOM_RANDOM_SEED) {
@@ -72,17 +66,17 @@ void GameController::onTouch(rt::Event& event) {
   if (_pressed) _pressed->letGo();
   _pressed = nullptr;
   if (touch->phase() != rt::TouchPhase::began) return;
-  _early = {};
   GameSprite* sprite = BoardTouch::findGameSpriteParent(dynamic_cast<rt::DisplayObject*>(event.target()));
   if (!sprite || !sprite->model() || !sprite->model()->interactable()) return;
   _pressed = sprite;
   sprite->press();
 }
 
-// Wherever it is: a tap shortens the bonus.
+// Wherever it is: a tap shortens the bonus, and ends it where it brings no points.
 void GameController::onStageTouch(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *_engine.stage);
-  if (touch && touch->phase() == rt::TouchPhase::began && BoardPace::isBonus(*_board)) _view->hurry();
+  if (!touch || touch->phase() != rt::TouchPhase::began || !BoardPace::isBonus(*_board)) return;
+  _config.SCORE_REMOVAL_ENABLED ? _board->rules().skipFanFare() : _view->hurry();
 }
 
 void GameController::onSwipe(rt::Event& event) {
@@ -90,31 +84,9 @@ void GameController::onSwipe(rt::Event& event) {
   if (_game.isBoosterActive()) return;
   const GestureEvent& swipe = GestureEvent::of(event);
   const BoardTouch::Pair pair = BoardTouch::getSwipeObject(swipe, *_board);
-  if (pair && !_game.maySwipe(*pair.first, *pair.second)) return;
-  if (_board->interactable()) {
-    if (pair) _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
-    if (_board->interactable() && _pressed) refuse(*_pressed, swipe.swipeDirection);
-  } else if (pair) {
-    _early = {pair.first.get(), pair.second.get(), swipe.swipeDirection, _engine.clock.seconds() + PATIENCE};
-  }
-  if (pair) _clickSelectorController->reset();
-}
-
-// Where nothing can be swapped there is no turn that would show it.
-void GameController::refuse(GameSprite& sprite, Direction way) {
-  Sounds::playSound(Sounds::SOUND_GEM_DRAG_FAIL);
-  sprite.lean(stepX(way), stepY(way));
-}
-
-// Quick players swipe while the last pieces land.
-void GameController::onEnterFrame() {
-  if (!_early.first || !_board->interactable()) return;
-  const Move move = std::exchange(_early, {});
-  const bool isOver = _engine.clock.seconds() > move.until || _game.isBoosterActive();
-  if (isOver || !move.second) return;
-  // The last fall may have parted them, or turned one around the other.
-  if (Board::isNeighbor(*move.first, *move.second) && move.first->directionTo(*move.second) == move.way)
-    _board->swipeObject(*move.first, *move.second, move.way);
+  if (!pair || !_game.maySwipe(*pair.first, *pair.second)) return;
+  _board->swipeObject(*pair.first, *pair.second, swipe.swipeDirection);
+  _clickSelectorController->reset();
 }
 
 void GameController::onTap(rt::Event& event) {

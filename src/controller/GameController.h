@@ -21,8 +21,8 @@ class GameController : public rt::Object {
   void reset();
   // What the board goes by was changed while the game runs.
   void refreshConfig() { _config = BoardConfig::current(); }
-  // Before each level: where the run is to be repeated, chance begins anew.
-  void seedLevel();
+  // Before each level: settings may have changed, and where the run is to be repeated, chance begins anew.
+  void prepareLevel();
   // The screen's place for the board; none takes it out. The board is reset first.
   void setContainer(rt::Container* parent);
   Board& board() const { return *_board; }
@@ -33,23 +33,15 @@ class GameController : public rt::Object {
   void onDispose() override;
 
  private:
-  // A swipe, and how long it waits for the board.
-  struct Move {
-    rt::Weak<GameObject> first, second;
-    Direction way = Direction::NONE;
-    double until = 0;
-  };
-
   void onTouch(rt::Event& event);
   void onStageTouch(rt::Event& event);
   void onSwipe(rt::Event& event);
   void onTap(rt::Event& event);
-  void refuse(GameSprite& sprite, Direction way);
-  void onEnterFrame();
 
   rt::Engine& _engine;
   MetaGame& _game;
   RandomUtil _random;
+  // As it was when the level began.
   BoardConfig _config = BoardConfig::current();
   rt::Ref<GameView> _view;
   rt::Ref<Board> _board;
@@ -57,7 +49,6 @@ class GameController : public rt::Object {
   rt::Ref<ClickSelectorController> _clickSelectorController;
   rt::Ref<BoosterManager> _boosterManager;
   rt::Weak<GameSprite> _pressed;
-  Move _early;
 };
 
 }  // namespace match

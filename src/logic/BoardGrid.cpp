@@ -70,22 +70,6 @@ void BoardGrid::read(const AbstractBoard& board) {
   }
 }
 
-bool BoardGrid::hasMatch(int place) const {
-  const uint8_t* at = _colors.data() + place;
-  const uint8_t color = *at;
-  if (!color) return false;
-  const int up = _stride;
-  const bool left = at[-1] == color, right = at[1] == color, above = at[up] == color,
-             below = at[-up] == color;
-  if (left && (right || at[-2] == color)) return true;
-  if (right && at[2] == color) return true;
-  if (above && (below || at[2 * up] == color)) return true;
-  if (below && at[-2 * up] == color) return true;
-  if (!_squares) return false;
-  if (above && ((left && at[up - 1] == color) || (right && at[up + 1] == color))) return true;
-  return below && ((left && at[-up - 1] == color) || (right && at[-up + 1] == color));
-}
-
 bool BoardGrid::hasMatches() const {
   for (int y = 0; y < _height; ++y) {
     for (int x = 0, at = place(0, y); x < _width; ++x, ++at) {

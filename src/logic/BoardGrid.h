@@ -28,7 +28,21 @@ class BoardGrid {
   // 0 where nothing matches: no piece, or one that joins no match.
   uint8_t color(int place) const { return _colors[static_cast<size_t>(place)]; }
   // A line of three or a square of four goes through the piece.
-  bool hasMatch(int place) const;
+  bool hasMatch(int place) const {
+    const uint8_t* at = _colors.data() + place;
+    const uint8_t color = *at;
+    if (!color) return false;
+    const int up = _stride;
+    const bool left = at[-1] == color, right = at[1] == color, above = at[up] == color,
+               below = at[-up] == color;
+    if (left && (right || at[-2] == color)) return true;
+    if (right && at[2] == color) return true;
+    if (above && (below || at[2 * up] == color)) return true;
+    if (below && at[-2 * up] == color) return true;
+    if (!_squares) return false;
+    if (above && ((left && at[up - 1] == color) || (right && at[up + 1] == color))) return true;
+    return below && ((left && at[-up - 1] == color) || (right && at[-up + 1] == color));
+  }
   bool hasMatches() const;
 
   // Whether a piece may trade places with its neighbour to the north or east, and makes something by it.

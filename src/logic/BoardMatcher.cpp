@@ -172,22 +172,32 @@ rt::Ref<MatchCombo> BoardMatcher::matchOfGroup() const {
   return match;
 }
 
-std::vector<rt::Ref<MatchCombo>> BoardMatcher::getAllMatchesOnBoard() const {
-  std::vector<rt::Ref<MatchCombo>> matches;
-  _grid.readColors(_board);
-  if (!_grid.hasMatches()) return matches;
-  _visited.assign(slot(_grid.size()), 0);
+// Of each group with a match in it the first place, from the bottom row up.
+std::vector<int> BoardMatcher::findMatchingGroups() const {
+  std::vector<int> starts;
   for (int y = 0; y < _grid.height(); ++y) {
     for (int x = 0; x < _grid.width(); ++x) {
       const int place = _grid.place(x, y);
-      if (_visited[slot(place)] || !_grid.color(place)) continue;
+      if (!_grid.hasMatch(place)) continue;
+      if (starts.empty()) _visited.assign(slot(_grid.size()), 0);
+      if (_visited[slot(place)]) continue;
       findGroup(place);
       for (int member : _group.list) _visited[slot(member)] = 1;
-      rt::Ref<MatchCombo> match = matchOfGroup();
-      if (!match) continue;
-      for (const rt::Ref<GameObject>& piece : match->matches) piece->matchType = match->type;
-      matches.push_back(std::move(match));
+      starts.push_back(*std::min_element(_group.list.begin(), _group.list.end()));
     }
+  }
+  std::sort(starts.begin(), starts.end());
+  return starts;
+}
+
+std::vector<rt::Ref<MatchCombo>> BoardMatcher::getAllMatchesOnBoard() const {
+  std::vector<rt::Ref<MatchCombo>> matches;
+  _grid.readColors(_board);
+  for (int start : findMatchingGroups()) {
+    findGroup(start);
+    rt::Ref<MatchCombo> match = matchOfGroup();
+    for (const rt::Ref<GameObject>& piece : match->matches) piece->matchType = match->type;
+    matches.push_back(std::move(match));
   }
   return matches;
 }

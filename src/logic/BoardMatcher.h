@@ -45,6 +45,7 @@ class BoardMatcher {
   };
 
   void findGroup(int start) const;
+  std::vector<int> findMatchingGroups() const;
   rt::Ref<MatchCombo> matchOfGroup() const;
   MatchType matchOfPiece(int place) const;
   bool hasNeighbour(const GameObject& object, bool (*isFixed)(MatchColor)) const;

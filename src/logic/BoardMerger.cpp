@@ -54,6 +54,12 @@ bool BoardMerger::canFallThrough(int x, int y) const {
                        !_board.getObject(x, y, GameObjectType::DISPLAY_CASE));
 }
 
+bool BoardMerger::isBlockedBelow(int x, int y) const {
+  if (_hasPortals) return false;
+  const GameObject* piece = _board.getObject(x, y - 1);
+  return piece && piece->type() != GameObjectType::EMPTY;
+}
+
 bool BoardMerger::isSpawnLocation(int x, int y) const {
   return _hasSpawners ? _board.getObject(x, y, GameObjectType::SPAWNER) != nullptr : y >= _board.height() - 1;
 }
@@ -70,9 +76,25 @@ bool BoardMerger::passOutlet(const GameObject* piece, int x, int y) {
   return true;
 }
 
+// Straight down on a board with nothing but pieces and holes.
+DropPath BoardMerger::getFall(int x, int start) const {
+  int end = start, y = start;
+  while (--y >= 0) {
+    const GameObject* piece = _board.getObject(x, y);
+    if (piece ? piece->type() != GameObjectType::EMPTY : _board.getKey(x, y) == _blockedKey) break;
+    if (!piece) end = y;
+  }
+  DropPath path;
+  if (end >= std::min(start, _board.height())) return path;
+  path.points[0] = {static_cast<int8_t>(x), static_cast<int8_t>(end)};
+  path.count = 1;
+  return path;
+}
+
 DropPath BoardMerger::getDropPath(int x, int y, Style style, int positionIndex, Footprint& footprint) {
   const GameObject* piece = _hasPortals ? _board.getObject(x, y) : nullptr;
   const bool straight = style == Style::STRAIGHT;
+  if (straight && !_hasPortals && !_hasCollectors && !_hasOver) return getFall(x, y);
   DropPath path;
   Step previous = Step::NONE;
   _entered.clear();
@@ -148,16 +170,10 @@ void BoardMerger::moveObject(GameObject& object, const DropPath& path, int dista
   _board.setObject(object.xGrid(), object.yGrid(), Layer::PIECES, std::move(keep));
 }
 
-// Most pieces of a board stand on another one: a look below saves the search.
-bool BoardMerger::isCertainlyStuck(const GameObject& piece) const {
-  if (_hasPortals) return false;
-  const GameObject* below = _board.getObject(piece.xGrid(), piece.yGrid() - 1);
-  return piece.yGrid() == 0 || (below && below->type() != GameObjectType::EMPTY);
-}
-
 bool BoardMerger::dropObject(int x, int y, Style style, int positionIndex, Footprint& footprint) {
   GameObject* piece = _board.getObject(x, y);
-  if (!piece || (style == Style::STRAIGHT && isCertainlyStuck(*piece)) || !piece->movable()) return false;
+  // Most pieces stand on another one: a look below saves the search.
+  if (!piece || (style == Style::STRAIGHT && isBlockedBelow(x, y)) || !piece->movable()) return false;
   const DropPath path = getDropPath(x, y, style, positionIndex, footprint);
   if (path.isEmpty()) return false;
   moveObject(*piece, path, 0, _hasPortals);
@@ -215,7 +231,18 @@ bool BoardMerger::mergeDiagonal() {
   return moved;
 }
 
+// Most steps of a turn find a full board.
+bool BoardMerger::hasGap() const {
+  for (int y = 0; y < _board.height(); ++y) {
+    for (int x = 0; x < _board.width(); ++x) {
+      if (!_board.getObject(x, y)) return true;
+    }
+  }
+  return false;
+}
+
 bool BoardMerger::merge(int pass) {
+  if (!hasGap()) return false;
   look();
   return pass == 1 ? mergeStraight() : mergeDiagonal();
 }

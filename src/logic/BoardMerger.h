@@ -43,6 +43,8 @@ class BoardMerger : public rt::Object {
   DropPath getDropPath(int x, int y, Style style, int positionIndex, Footprint& footprint);
   // `throughPortals` right after the search that found the path, for pieces that were on the board.
   void moveObject(GameObject& object, const DropPath& path, int distance = 0, bool throughPortals = false);
+  // Nothing falls straight down from there. Call `look` first.
+  bool isBlockedBelow(int x, int y) const;
   // Takes in what the board has besides pieces, once for a row of searches.
   void look();
   Footprint emptyFootprint() const;
@@ -56,10 +58,11 @@ class BoardMerger : public rt::Object {
   bool isOpen(int x, int y, Direction from) const;
   bool isSpot(int x, int y, Direction from) const;
   bool isHole(int x, int y, Direction from) const;
+  DropPath getFall(int x, int start) const;
   bool canFallThrough(int x, int y) const;
   bool isSpawnLocation(int x, int y) const;
   bool passOutlet(const GameObject* piece, int x, int y);
-  bool isCertainlyStuck(const GameObject& piece) const;
+  bool hasGap() const;
 
   bool dropObject(int x, int y, Style style, int positionIndex, Footprint& footprint);
   bool mergeStraight();

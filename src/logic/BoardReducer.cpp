@@ -56,7 +56,7 @@ void BoardReducer::gatherSelfExploders(GameObject* first, GameObject* second) {
   GameObject* const swapped[] = {first, second};
   const AbstractBoard::Objects& pieces = _board.objects();
   for (size_t key = 0; key < pieces.size(); ++key) {
-    const rt::Ref<GameObject> piece = pieces[key];
+    GameObject* piece = pieces[key].get();
     if (!piece || !piece->willSelfExplode(_matcher, first ? swapped : nullptr)) continue;
     piece->mark(SELF_EXPLODED);
     gather(*piece);

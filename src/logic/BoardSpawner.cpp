@@ -158,6 +158,8 @@ bool BoardSpawner::spawn(int pass) {
 
 bool BoardSpawner::spawnFrom(Spawner& spawner, BoardMerger::Style style) {
   const int x = spawner.x, y = spawner.y + 1;
+  // Nothing slides out of a spawner.
+  if (_merger.isBlockedBelow(x, std::min(y, _board.height()))) return false;
   auto findPath = [&] {
     BoardMerger::Footprint footprint;
     if (style != BoardMerger::Style::STRAIGHT) footprint = _merger.emptyFootprint();

@@ -44,6 +44,11 @@ void addPoints(Board& board) {
       {.type = BoardEventType::ADDED_EXTRA_MOVE_POINTS, .number = EndGameBonusUtil::POINTS_PER_MOVE});
 }
 
+// The player has seen enough, and the level is over.
+bool isSkipped(const Board& board) {
+  return board.paused;
+}
+
 void spendMove(Board& board) {
   board.rules().setMove(board.rules().move() + 1);
 }
@@ -55,6 +60,7 @@ void processPostMorphRemainingMoves(Board& board) {
   const double interval = std::min(INTERVAL, LONGEST / std::max(left, 1));
   for (int k = 1; k <= left; ++k) {
     board.presenter().delayedCall(interval * k, board, [&board] {
+      if (isSkipped(board)) return;
       spendMove(board);
       addPoints(board);
     });
@@ -94,6 +100,7 @@ void EndGameBonusUtil::spawn(Kind kind, Board& board) {
     };
     board.presenter().delayedCall(INTERVAL * static_cast<double>(i + 1), board,
                                   [&board, piece = pieces[i], land] {
+                                    if (isSkipped(board)) return;
                                     board.presenter().playSound("sound_piece_flying");
                                     board.presenter().flyStar(*piece, land);
                                     spendMove(board);

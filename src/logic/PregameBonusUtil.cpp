@@ -14,6 +14,8 @@ using Boosters = std::vector<MatchManager::Booster>;
 using Pieces = std::vector<rt::Ref<GameObject>>;
 
 constexpr double DELAY_INTERVAL = 0.2;
+// From a companion's last landing until it has left the board.
+constexpr double FAREWELL = 1.95;
 constexpr NotificationType::Name NEXT = NotificationType::PREGAME_START_NEXT_BOOSTERS;
 
 // The steps of one placement. Each ends by sending NEXT, as the medal and whoever else takes part do.
@@ -27,7 +29,7 @@ class Placement : public rt::Object {
       (booster.source == "sombreroBonusEvent" ? streak : isCostume ? costume : ordinary).push_back(booster);
     }
     _steps.push_back([this, ordinary, pieces = select(ordinary)] { flyAll(ordinary, pieces); });
-    addHops("sombrero", streak);
+    if (!board.game().inEpicFiestaMap() && !LevelDef::inGrulok()) addHops("sombrero", streak);
     addHops("chef", costume);
     _steps.push_back([this] {
       const bool hasMedal =
@@ -87,7 +89,10 @@ class Placement : public rt::Object {
   }
 
   void hop(std::string_view who, const Boosters& boosters, const Pieces& pieces, size_t i) {
-    if (i >= pieces.size()) return _board.bus().dispatchEventWith(NEXT);
+    if (i >= pieces.size()) {
+      return _board.presenter().delayedCall(i > 0 ? FAREWELL : 0, *this,
+                                            [this] { _board.bus().dispatchEventWith(NEXT); });
+    }
     _board.presenter().hop(who, *pieces[i],
                            [placement = rt::Weak<Placement>(this), who, boosters, pieces, i] {
                              const rt::Ref<Placement> keep(placement.get());

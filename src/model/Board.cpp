@@ -27,6 +27,8 @@ namespace {
 // No player sees a cascade of that length;
 // a level with few colours and many specials can keep one going for ever.
 constexpr int LONGEST_CASCADE = 300;
+// New colours didn't help either, as where there is only one.
+constexpr int ENDLESS_CASCADE = 2 * LONGEST_CASCADE;
 
 }  // namespace
 
@@ -51,7 +53,6 @@ Board::Board(const BoardSurroundings& surroundings)
   _matchManager = _rules.get();
   _rules->init();
   events.on<&Board::updateThreshold>(BoardEventType::SCORE_CHANGE, *this);
-  createTimers();
 
   _reducer = std::make_unique<BoardReducer>(*this);
   _merger = rt::make<BoardMerger>(*this);
@@ -67,9 +68,7 @@ Board::~Board() = default;
 void Board::onDispose() {
   clearSelection();
   endAiMoves();
-  for (rt::Ref<rt::Timer>* timer : {&_hintTimer, &_glassTimer}) {
-    if (*timer) (*timer)->dispose();
-  }
+  disposeTimers();
   AbstractBoard::onDispose();
   _rules->dispose();
   for (auto& [name, manager] : _objectiveManagers) manager->dispose();
@@ -169,7 +168,8 @@ void Board::enter(MoveType state) {
       return;
     case MoveType::REDUCE:
       if (_matchTier >= LONGEST_CASCADE) _moveMaker->removeMatchesByChangeColor();
-      if (!reduce()) return setThisMove(MoveType::MOVE_COMPLETE);
+      _isEndless |= _matchTier >= ENDLESS_CASCADE;
+      if (_matchTier >= ENDLESS_CASCADE || !reduce()) return setThisMove(MoveType::MOVE_COMPLETE);
       clearSelection();
       if (_rules->gameState() == GameState::GAME_COMPLETE) ++_glazeBurstCascades;
       return;

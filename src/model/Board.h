@@ -49,6 +49,8 @@ struct AiGameResult {
   int shuffles = 0;
   int longestTurn = 0;       // in waves
   std::vector<int> missing;  // of each goal, when it was lost
+  // The level went on by itself, and was given up.
+  bool isEndless = false;
 };
 
 // The board in play. A swipe starts a turn; from then on the turn takes its next step each time that the
@@ -105,6 +107,8 @@ class Board : public AbstractBoard {
   int getBoardCount(Layer layer, GameObjectType type, bool countAllExplodeLayer = true) const;
   // The weights from which new pieces take their colour now.
   ColorWeights getFinalColorSet(const ColorTable* table = nullptr) const;
+  // Those that the level begins with.
+  ColorWeights defaultColorSet() const;
   // For each object that lacks just one colour, that colour.
   std::vector<MatchColor> getLastColorList() const;
   // What "random" stands for in this level.
@@ -182,6 +186,7 @@ class Board : public AbstractBoard {
 
   // Timers and shuffle
   void createTimers();
+  void disposeTimers();
   void startTimers();
   void stopTimers();
   void restartTimer();
@@ -214,6 +219,8 @@ class Board : public AbstractBoard {
   int _matchTier = 0;
   int _waves = 0;
   int _longestTurn = 0;
+  // A turn was ended that would have gone on for ever.
+  bool _isEndless = false;
   int _glazeBurstCascades = 0;
   int _currentThreshold = -1;
   std::vector<int> _matchCollector;

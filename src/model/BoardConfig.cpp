@@ -22,9 +22,8 @@ void readScores(const rt::Value& stored, BoardConfig::Scores<Key>& scores, Read 
   }
 }
 
-BoardConfig::ButterflyScores::Case readCase(const std::string& type, const rt::Value& stored) {
+BoardConfig::ButterflyScores::Case readCase(const rt::Value& stored) {
   BoardConfig::ButterflyScores::Case own;
-  own.type = gameObjectType(type);
   own.checksColor = stored.has("color_check");
   own.colorTrue = stored["color_check"]["true"].number();
   own.colorFalse = stored["color_check"]["false"].number();
@@ -86,7 +85,7 @@ void BoardConfig::readLevelEditTemplate(const rt::Value& config) {
   butterfly.obstacle = general["obstacle"].number();
   butterfly.noPopsicle = scores["special_case"]["no_popsicle"].number();
   for (const auto& [type, own] : scores["object_case"].members())
-    butterfly.cases.push_back(readCase(type, own));
+    butterfly.cases[static_cast<size_t>(gameObjectType(type))] = readCase(own);
 
   objectCounts.clear();
   for (const rt::Value& rule : config["object_count_list"]["data"].items()) {

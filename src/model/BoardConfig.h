@@ -19,13 +19,14 @@ struct BoardConfig {
     // What one type adds on top; `colorTrue` and `colorFalse` answer whether
     // it can still take the butterfly's colour.
     struct Case {
-      GameObjectType type = GameObjectType::NONE;
       double colorTrue = 0, colorFalse = 0, snakeHead = 0, pesoPositive = 0, addOn = 0, isMaster = 0;
       bool checksColor = false, checksMaster = false;
     };
+    const Case& of(GameObjectType type) const { return cases[static_cast<size_t>(type)]; }
+
     std::array<bool, static_cast<size_t>(GameObjectType::COUNT)> excluded{};
     double goal = 0, dropDown = 0, bonus = 0, obstacle = 0, noPopsicle = 0;
-    std::vector<Case> cases;
+    std::array<Case, static_cast<size_t>(GameObjectType::COUNT)> cases{};
   };
 
   // How to count the pieces that a goal asks for.

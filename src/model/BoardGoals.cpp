@@ -162,6 +162,10 @@ ColorWeights Board::getFinalColorSet(const ColorTable* table) const {
   return LevelDef::addColorsToTable(weights, _glazeBurstCascades / LevelDef::MAX_CASCADES);
 }
 
+ColorWeights Board::defaultColorSet() const {
+  return _level ? _level->colorTable.defaultColorSet() : ColorWeights::all();
+}
+
 std::vector<MatchColor> Board::getLastColorList() const {
   std::vector<MatchColor> colors;
   for (int x = 0; x < _width; ++x) {

@@ -12,6 +12,7 @@
 #include "model/IObjectiveManager.h"
 #include "model/MatchManager.h"
 #include "model/MetaGame.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -96,7 +97,7 @@ void Board::start() {
   game().levelStarts(*_level);
   setThisMove(MoveType::MERGE);
   rt::Value figures = game().roundFigures(*_level, true, false);
-  if (_level->replacedLevel) figures.set("replaced_level_id", _level->replacedLevel);
+  if (_level->replacedLevel) figures.set("replaced_level_id", rt::toText(_level->replacedLevel));
   game().trackEvent("ROUND_START", figures);
   startTimers();
 }
@@ -113,7 +114,7 @@ void Board::onLevelEnd(bool won, int numFails, bool oomAdsActive, int noMoves) {
   figures.set("noMoreMoves", noMoves);
   figures.set("failNum", numFails);
   if (_dts) figures.set("DTS", std::exchange(_dts, {}));
-  if (_level->replacedLevel) figures.set("replaced_level_id", _level->replacedLevel);
+  if (_level->replacedLevel) figures.set("replaced_level_id", rt::toText(_level->replacedLevel));
   game().trackEvent("ROUND_END", figures);
   shuffling = false;
   endAiMoves();
@@ -150,10 +151,11 @@ void Board::resetForReplay() {
   clearSelection();
   paused = false;
   shuffling = _completionHeld = false;
-  _matchTier = 0;
+  _matchTier = _glazeBurstCascades = 0;
   combinations = 0;
   _startCounter = 0;
   _matchCollector.clear();
+  if (vlrPIDController && vlrPIDController->enabled) vlrPIDController->reset(*this);
   // The first pieces take their colours from how far the level has come.
   _rules->silentMoveSet(0);
   _rules->resetState();
@@ -177,7 +179,7 @@ void Board::aiPlayOneGame() {
   _rules->setGameState(GameState::GAME_PLAYING);
   presenter().settle();
   int idle = 0;
-  while (_rules->playing() && idle < MAX_IDLE_MOVES && combinations < MAX_MOVES) {
+  while (_rules->playing() && !_isEndless && idle < MAX_IDLE_MOVES && combinations < MAX_MOVES) {
     if (tapWhatIsReady()) continue;
     const BoardMoveMaker::Move move = _moveMaker->getAIMove(fractionRandom());
     if (!move) break;
@@ -207,6 +209,7 @@ void Board::aiFinishOneGame() {
   aiResult.preBonusScore = _rules->preBonusScore;
   aiResult.shuffles = std::exchange(_shuffleCount, 0);
   aiResult.longestTurn = std::exchange(_longestTurn, 0);
+  aiResult.isEndless = std::exchange(_isEndless, false);
   _rules->endAttempt();
   resetForReplay();
   send(BoardEventType::AI_FINISHED_ONE_GAME);

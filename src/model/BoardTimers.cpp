@@ -17,13 +17,22 @@ constexpr double SHEEN_STAGGER = 0.05;
 
 }  // namespace
 
+// For each level anew, since their periods are settings.
 void Board::createTimers() {
+  disposeTimers();
   rt::Timers* timers = _surroundings.timers;
-  if (!timers || flags().aiMode) return;
+  if (!timers) return;
   _hintTimer =
       rt::make<rt::Timer>(*timers, config().HINT_TIME_MILLISECONDS / 1000.0, 0, [this] { onHint(); });
   if (!config().GLASS_AUTO_SHEEN_ENABLED) return;
   _glassTimer = rt::make<rt::Timer>(*timers, SHEEN_TIME, 0, [this] { onGlassSheen(); });
+}
+
+void Board::disposeTimers() {
+  for (rt::Ref<rt::Timer>* timer : {&_hintTimer, &_glassTimer}) {
+    if (*timer) (*timer)->dispose();
+    *timer = nullptr;
+  }
 }
 
 void Board::startTimers() {
@@ -35,6 +44,7 @@ void Board::startTimers() {
     _aiTimer->start();
     return;
   }
+  createTimers();
   if (_glassTimer) _glassTimer->start();
   if (_hintTimer) _hintTimer->start();
 }

@@ -15,7 +15,7 @@ constexpr std::string_view FORBIDDEN = "no_caterpillar";
 void CaterpillarManager::readEntry(const rt::Value& entry) {
   ColorWeights colors;
   for (MatchColor color : MATCH_COLORS) colors.set(color, entry[toText(color)].number());
-  _colors = colors.total() > 0 ? colors : ColorWeights();
+  _colors = colors.total() > 0 ? colors : _board.defaultColorSet();
 }
 
 rt::Ref<GameObject> CaterpillarManager::pickPlace() const {
@@ -40,7 +40,7 @@ void CaterpillarManager::spawn() {
   record.type = GameObjectType::CATERPILLAR;
   record.xGrid = place->xGrid();
   record.yGrid = place->yGrid();
-  if (!_colors.isEmpty()) record.color = selectColor(_colors, _board.random());
+  record.color = selectColor(_colors, _board.random());
   const rt::Ref<GameObject> made = GameObjectFactory::createModel(record, _board);
   static_cast<CaterpillarObject&>(*made).passThisMoveComplete = true;
 

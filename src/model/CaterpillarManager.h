@@ -18,7 +18,6 @@ class CaterpillarManager : public CreatureManager {
  private:
   rt::Ref<GameObject> pickPlace() const;
 
-  // Empty where the level's own colours hold.
   ColorWeights _colors;
 };
 

@@ -83,7 +83,7 @@ void GameObject::doBaseExplode() {
   // Still in its cell, where those who hear of it look for it.
   _board->send(BoardEventType::EXPLODE, this);
   tellCell();
-  if (has(DIRECT_MATCH) && matchable()) tellNeighbours();
+  if (has(DIRECT_MATCH)) tellNeighbours();
   if (explodeCount >= explodeNum) _board->removeReference(*this);
   _board->presenter().explode(*this);
 }
@@ -103,12 +103,13 @@ void GameObject::tellCell() {
 }
 
 void GameObject::tellNeighbours() {
+  const auto tell = matchable() ? &GameObject::onMatchBeside : &GameObject::onSwapBeside;
   for (Direction way : {Direction::NONE, Direction::N, Direction::E, Direction::S, Direction::W}) {
     const int x = _xGrid + stepX(way), y = _yGrid + stepY(way);
     if (!_board->isOnBoard(x, y)) continue;
     for (Layer layer : {Layer::PIECES, Layer::OVER}) {
       const rt::Ref<GameObject> other = _board->getObject(x, y, layer);
-      if (other && other != this && !other->isDisposed()) other->onMatchBeside(*this);
+      if (other && other != this && !other->isDisposed()) (other.get()->*tell)(*this);
     }
   }
 }

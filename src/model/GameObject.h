@@ -148,6 +148,8 @@ class GameObject : public rt::Object {
   // A piece beside it goes as part of a match. Blockers lose a layer by it, creatures feed on it. Walls hear
   // of a piece in their own cell as well.
   virtual void onMatchBeside(GameObject& /*matched*/) {}
+  // Also what matches nothing may go like a match, as a rainbow does that was swapped. Few kinds care.
+  virtual void onSwapBeside(GameObject& /*gone*/) {}
   // Something else in its cell takes a hit: for what lies under the pieces, and for glass.
   virtual void onHitWithin(GameObject& /*hit*/) {}
   // The presenter has shown the step in which the object was marked.

@@ -58,16 +58,13 @@ double scoreOf(const GameObject& piece, const GameObject& butterfly) {
 }  // namespace
 
 double GameObject::butterflyScore(double score, const GameObject& butterfly) const {
-  for (const BoardConfig::ButterflyScores::Case& own : _board->config().butterfly.cases) {
-    if (own.type != _type) continue;
-    if (own.checksColor) {
-      const std::vector<MatchColor> lacking = colorsLeftList();
-      const bool takes = std::find(lacking.begin(), lacking.end(), butterfly.color()) != lacking.end();
-      score += takes ? own.colorTrue : own.colorFalse;
-    }
-    return score + own.addOn;
+  const BoardConfig::ButterflyScores::Case& own = _board->config().butterfly.of(_type);
+  if (own.checksColor) {
+    const std::vector<MatchColor> lacking = colorsLeftList();
+    const bool takes = std::find(lacking.begin(), lacking.end(), butterfly.color()) != lacking.end();
+    score += takes ? own.colorTrue : own.colorFalse;
   }
-  return score;
+  return score + own.addOn;
 }
 
 bool GameObjectUtil::findIfMovePlace(const AbstractBoard& board, int x, int y, Direction from,

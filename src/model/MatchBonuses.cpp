@@ -146,6 +146,7 @@ void MatchManager::placePerkBonus(GameObjectType special, std::string_view costu
 
 void MatchManager::onEndGameBonusStart() {
   _board.bus().off<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
+  _hasBonusBegun = true;
   using Kind = EndGameBonusUtil::Kind;
   using GoalType = LevelRequirementDef::Type;
   Kind kind = Kind::NONE;
@@ -167,6 +168,7 @@ void MatchManager::onEndGameBonusStart() {
 }
 
 void MatchManager::skipFanFare() {
+  if (!_hasBonusBegun || _board.paused) return;
   _board.send(BoardEventType::MOVE_POST_COMPLETE);
   _board.explodeQueue.clear();
   _board.paused = true;

@@ -21,7 +21,7 @@ void MatchManager::onMovePostComplete() {
   _multiplier = 1;
   _unlockedLevelId = _board.game().unlockedLevelId();
   if (_gameState == GameState::GAME_COMPLETE && !cheatWin) {
-    if (endWatchedGame()) return;
+    if (endCountedGame()) return;
     winLevel(_board.level() ? _board.level()->scoreThreshold(_score) : 0, preBonusMoves);
     return endWonLevel(true);
   }
@@ -94,7 +94,7 @@ bool MatchManager::checkGameComplete() {
 void MatchManager::glazeBurst() {
   preBonusScore = _score;
   preBonusMoves = moveLeft();
-  if (const LevelDef& level = *_board.level(); !_board.flags().aiScoreCheckingMode)
+  if (const LevelDef& level = *_board.level(); !_board.flags().isCounting())
     _board.game().bonusStarts(level, _score, level.scoreThreshold(_score), preBonusMoves);
   _board.bus().on<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
   if (moveLeft() > 0) {
@@ -122,13 +122,14 @@ bool MatchManager::checkGameFail() {
   // Decided before anyone hears of it, since an answer may continue the level at once.
   _gameResultChecked = true;
   setGameState(GameState::GAME_OVER);
-  if (!endWatchedGame() && !_board.flags().aiManyMode) sendBeforeFailGame();
+  if (!endCountedGame()) sendBeforeFailGame();
   return true;
 }
 
-// One that is played for its figures: nobody celebrates or mourns. Later, for the board is in the middle of a
-// step.
-bool MatchManager::endWatchedGame() {
+// One that is played for its figures: nobody celebrates or mourns. Whoever plays it in one go sees its end;
+// else it comes later, for the board is in the middle of a step.
+bool MatchManager::endCountedGame() {
+  if (_board.flags().aiManyMode) return _board.paused = true;
   if (!_board.flags().aiScoreCheckingMode) return false;
   _board.presenter().delayedCall(0, _board, [this] { _board.aiFinishOneGame(); });
   return true;

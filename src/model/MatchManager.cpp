@@ -59,6 +59,7 @@ void MatchManager::reset() {
   _gameState = GameState::GAME_PLAYING;
   _gameResultChecked = false;
   _waitingValidMoveOrderFinish = false;
+  _hasBonusBegun = false;
   _wait = Wait::NONE;
   levelQuited = false;
   swiped = false;

@@ -81,7 +81,7 @@ class MatchManager : public rt::Object {
   void forceGameCompleteWithStars(int stars, bool addRandomScore = false);
   void forceGameComplete() { forceGameCompleteWithStars(3, true); }
   void forceGameFail();
-  // Ends the bonus that follows a win at once.
+  // Ends the bonus that follows a win at once; nothing before it has begun.
   void skipFanFare();
 
   MaxSpawnManager& maxSpawnManager() { return _maxSpawnManager; }
@@ -128,7 +128,7 @@ class MatchManager : public rt::Object {
   bool checkGameComplete();
   bool checkGameFail();
   void checkAvailableMoves();
-  bool endWatchedGame();
+  bool endCountedGame();
   void sendBeforeFailGame();
   void glazeBurst();
   void winLevel(int stars, int movesLeft);
@@ -179,6 +179,7 @@ class MatchManager : public rt::Object {
   // What has been decided about this move holds until a continue.
   bool _gameResultChecked = false;
   bool _waitingValidMoveOrderFinish = false;
+  bool _hasBonusBegun = false;
   bool _oomAdsMovesActive = false;
   double _currMovesDelay = 0;
   // What a continue tops the moves up to; a tier changes it for all later ones.

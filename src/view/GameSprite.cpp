@@ -91,18 +91,6 @@ void GameSprite::refreshScale() {
   _shrunk ? shrink() : expand();
 }
 
-void GameSprite::lean(int x, int y) {
-  constexpr double REACH = 9, TIME = 0.07;
-  if (!_spriteContainer || _animation) return;
-  rt::Tweens& tweens = _services.engine.plain;
-  tweens.tween(*_spriteContainer, TIME).to("x", HALF + REACH * x).to("y", usualFloor() - REACH * y);
-  tweens.tween(*_spriteContainer, 0.2)
-      .delay(TIME)
-      .to("x", HALF)
-      .to("y", usualFloor())
-      .ease(rt::Ease::backOut);
-}
-
 // Nothing is to be seen yet of one that waits for its entrance.
 void GameSprite::press() {
   if (_spriteContainer && !_animation)

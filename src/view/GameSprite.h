@@ -53,8 +53,6 @@ class GameSprite : public rt::Container {
   // The finger is on it, and off again.
   void press();
   void letGo();
-  // Can't go that way, but tries to.
-  void lean(int x, int y);
 
   Animation* animation() const { return _animation.get(); }
   // Goes on the queue; none takes back what hasn't begun.

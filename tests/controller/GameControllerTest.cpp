@@ -62,18 +62,19 @@ struct Finger : testing::Test {
 
   Board& board() const { return controller->board(); }
   // Only a swap at the bottom makes a match.
-  void play() {
+  void play(const BoardFixture::Shape& shape = {}) {
     constexpr std::string_view drawing = R"(
       r g b y p
       g b y p r
       b y s r g
       y p r # b
       r r g r y)";
-    const auto addPortal = [](LevelDef& level) {
+    const auto finish = [&shape](LevelDef& level) {
       const rt::Value portal = rt::Value::object({{"type", "portal_outlet"}, {"data", 1}});
       level.layers.set("5", rt::Value::object({{LevelDef::cellKey(4, 4), portal}}));
+      if (shape) shape(level);
     };
-    board().loadLevel(*BoardFixture(drawing, addPortal).level);
+    board().loadLevel(*BoardFixture(drawing, finish).level);
     controller->view().initClipRect();
     controller->view().container().setVisible(true);
     board().start();
@@ -171,32 +172,63 @@ TEST_F(Finger, LeavesTheBoardToOthers) {
   EXPECT_EQ(follow(""), "");
 }
 
-TEST_F(Finger, WaitsForABusyBoard) {
+// What it's told meanwhile is forgotten, however soon it comes to rest.
+TEST_F(Finger, LeavesABusyBoardAlone) {
+  const auto swipe = [this](int x, int y, int toX, int toY) {
+    touch(began, place(x, y));
+    touch(moved, place(toX, toY));
+    touch(ended, place(toX, toY));
+  };
   play();
-  touch(began, place(1, 1));
-  touch(moved, place(2, 1));
-  touch(ended, place(2, 1));
+  swipe(1, 1, 2, 1);
   ASSERT_EQ(std::exchange(heard, ""), "swap 11 21; ");
-  touch(began, place(4, 2));
-  touch(moved, place(4, 3));
-  touch(ended, place(4, 3));
-  touch(began, place(4, 2));
-  touch(ended, place(4, 2));
-  EXPECT_EQ(heard, "") << "while the pieces move";
+  for (int i = 0; i < 100 && !board().interactable(); ++i) {
+    swipe(4, 2, 4, 3);
+    driver.wait(0.02);
+  }
+  driver.wait(0.5);
+  EXPECT_EQ(heard, "");
+
+  swipe(1, 1, 2, 1);
+  ASSERT_EQ(std::exchange(heard, ""), "swap 11 21; ");
   touch(began, place(1, 1));
   rest();
   touch(moved, place(0, 1));
   EXPECT_EQ(std::exchange(heard, ""), "swap 11 01; ") << "a finger that was early";
   touch(ended, place(0, 1));
+}
 
-  // Nearly done: what is swiped now comes right after.
-  driver.wait(0.15);
-  touch(began, place(4, 2));
-  touch(moved, place(4, 3));
-  EXPECT_EQ(heard, "");
-  touch(ended, place(4, 3));
-  driver.wait(0.3);
-  EXPECT_EQ(heard, "swap 42 43; ");
+// Steel, and the board's rim.
+TEST_F(Finger, LeavesNoTraceWhereNothingCanBeSwapped) {
+  play();
+  for (const auto& [x, y, way] : {std::tuple(0, 4, Direction::W), {2, 1, Direction::N}}) {
+    const rt::Container& picture = *GameSprite::of(board().getObject(x, y))->spriteContainer();
+    const rt::Point before = {picture.x(), picture.y()};
+    touch(began, place(x, y));
+    touch(moved, place(x + stepX(way), y + stepY(way)));
+    for (int i = 0; i < 10; ++i) {
+      driver.wait(0.02);
+      EXPECT_EQ(picture.x(), before.x);
+      EXPECT_EQ(picture.y(), before.y);
+    }
+    touch(ended, place(x, y));
+  }
+}
+
+// Black is a colour too.
+TEST_F(Finger, BreaksAllMatchExploders) {
+  play([](LevelDef& level) {
+    for (int y : {1, 3}) put(level, GameObjectType::MATCH_EXPLODER, 1, y);
+  });
+  game.hasBooster = true;
+  controller->boosterManager().start("color_breaker");
+  const rt::Ref<GameObject> other = board().getObject(1, 3);
+  touch(began, place(1, 1));
+  touch(ended, place(1, 1));
+  for (int i = 0; i < 100 && controller->boosterManager().currentBooster(); ++i) driver.wait(0.05);
+  EXPECT_FALSE(controller->boosterManager().currentBooster());
+  rest();
+  EXPECT_TRUE(other->isDisposed());
 }
 
 // One for each booster that the finger leads. Cells are hit in this order; then it is used up.

@@ -156,6 +156,34 @@ TEST(ColorWall, OpensToItsOwnColour) {
   EXPECT_TRUE(isMatchColor(game.board->getObject(1, 0, Type::COLORWALL)->color()));
 }
 
+// It hits the glass over its neighbours before they hear of its match.
+TEST(MatchExploder, BreaksItsPatternFirst) {
+  BoardFixture game("b r y \n g b g \n y r p", [](LevelDef& level) {
+    put(level, Type::MATCH_EXPLODER, 1, 1);
+    put(level, Type::SUGAR, 0, 1, 2);
+    put(level, Type::GLASS, 0, 1, 2);
+    put(level, Type::PESO, 2, 1, Value::object({{"status", 0}}));
+  });
+  game.board->paused = true;
+  game.at(1, 1)->matchExploderType = MatchType::MATCH_3;
+  matchAt(game, 1, 1);
+  EXPECT_EQ(stateOf(game.at(0, 1)), "sugar 2");
+  EXPECT_EQ(stateOf(game.board->getObject(0, 1, Type::GLASS)), "glass 1");
+  EXPECT_EQ(stateOf(game.at(2, 1)), "peso 1") << "a good coin pays for matches only";
+}
+
+// A rainbow is no match, but goes like one when it is swapped.
+TEST(Bull, IsHitByARainbowBesideIt) {
+  BoardFixture game("y p y \n g r@ b \n p y p", [](LevelDef& level) {
+    put(level, Type::DIRECTION_BREAKER_BOMB, 0, 0, "N");
+    put(level, Type::TAFFY, 0, 2);
+  });
+  const rt::Ref<GameObject> bull = game.at(0, 0), taffy = game.at(0, 2);
+  game.swipe(1, 1, 0, 1);
+  EXPECT_EQ(stateOf(bull.get()), "direction_breaker_bomb 2");
+  EXPECT_EQ(stateOf(taffy.get()), "taffy 1");
+}
+
 // Full with the second match, off with the third: through sugar and glass, into the next bottle, up to steel.
 TEST(Soda, BreaksItsLine) {
   BoardFixture game("g b y r p b y g \n r p g b y r g b", [](LevelDef& level) {

@@ -233,6 +233,59 @@ TEST(BoardFactory, KeepsWhatIsLeftToChance) {
   design->dispose();
 }
 
+// There is more than one way to write a cell.
+TEST(BoardFactory, ReadsCellsFromOtherHands) {
+  const auto shape = [](LevelDef& level) {
+    put(level, GameObjectType::LAVA_CAKE, 0, 1, "master");
+    for (auto [x, y] : {std::pair(1, 1), {0, 0}, {1, 0}}) put(level, GameObjectType::LAVA_CAKE, x, y);
+    rt::Value cells = level.objects();
+    cells.set("2_0", rt::Value::object({{"type", "cheesecake"}, {"direction", "NE"}}));
+    cells.set("3_0", rt::Value::object({{"type", "cheesecake"}, {"direction", "NE"}, {"data", "W"}}));
+    cells.set("2_1", rt::Value::object({{"type", "key"}, {"keyNumber", 3}}));
+    cells.set("3_1", rt::Value::object({{"type", "key"}, {"keyNumber", 0}, {"data", 2}}));
+    level.goals =
+        rt::Value::list({rt::Value::object({{"type", "break"}, {"object_type", "lava_cake"}, {"value", 1}})});
+  };
+  BoardFixture game("r g b y \n g b y r", shape);
+  game.config.objectCounts = {{.type = GameObjectType::LAVA_CAKE, .masterData = true}};
+  game.board->loadLevel(*game.level);
+  EXPECT_EQ(game.board->goals[0]->value, 1) << "there is a cake";
+  EXPECT_EQ(game.at(2, 0)->data(), "NE");
+  EXPECT_EQ(game.at(3, 0)->data(), "W");
+  EXPECT_EQ(game.at(2, 1)->id(), "3");
+  EXPECT_EQ(game.at(3, 1)->id(), "2");
+  const rt::Ref<LevelDef> saved = BoardFactory::saveCopy(*game.board, *game.level, true);
+  EXPECT_TRUE(saved->objects()["0_1"]["data"]["master"].boolean());
+  EXPECT_EQ(saved->objects()["2_1"]["data"], 3);
+}
+
+// Later rows are for what falls in.
+TEST(BoardFactory, SomeKindsTakeTheFirstColoursOfTheLevel) {
+  BoardFixture game("r g b y \n g b y r \n r g b y", [](LevelDef& level) {
+    const auto row = [](const char* id, const char* color) {
+      return rt::Value::object({{"id", id}, {color, 1}});
+    };
+    level.colorTable = ColorTable(
+        rt::Value::list({row("0", "red"), row("1", "blue")}),
+        rt::Value::list({rt::Value::object({{"type", "moves"}, {"amount", 0}, {"table_id", "1"}})}));
+    put(level, GameObjectType::CALAVERAS, 0, 0);
+    put(level, GameObjectType::CANDY_CORN, 1, 0);
+    rt::Value corn = level.objects()["1_0"];
+    corn.set("color", "any-green-blue");
+    put(level, GameObjectType::PINWHEEL, 2, 0);
+    level.data = rt::Value::list({rt::Value::object({{"type", "caterpillar"}})});
+  });
+  EXPECT_EQ(game.at(0, 0)->color(), MatchColor::RED);
+  EXPECT_EQ(game.at(1, 0)->colorsLeftList()[0], MatchColor::RED);
+  EXPECT_EQ(game.at(2, 0)->color(), MatchColor::BLUE);
+  game.board->paused = true;
+  game.board->send(BoardEventType::VALID_MOVE_COMPLETE);
+  game.presenter->settle();
+  const auto caterpillars = GameObjectUtil::findAll(GameObjectType::CATERPILLAR, *game.board);
+  ASSERT_EQ(caterpillars.size(), 1u);
+  EXPECT_EQ(caterpillars[0]->color(), MatchColor::RED);
+}
+
 TEST(BoardFactory, SomeOfTheSpotsHoldCollectibles) {
   BoardFixture fixture("c c c c c\nr g b r g\ng b r g b", [](LevelDef& level) {
     level.data = rt::Value::list({rt::Value::object({{"type", "drop_down"}, {"collectible_on_board", 2}})});

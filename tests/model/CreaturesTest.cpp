@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "model/GameObjectFactory.h"
 #include "model/pieces/CaterpillarObject.h"
 #include "model/pieces/SnakeObject.h"
 #include "support/BoardFixture.h"
@@ -125,6 +126,23 @@ TEST(Snake, IsCutInTwoAndDiesByItsHead) {
       left += std::string(x ? " " : "") + (snake ? NAMES[static_cast<int>(snake->state())] : ".");
     }
     EXPECT_EQ(left, test.left);
+  }
+}
+
+// The cage takes a hit, and what was in it the next one.
+TEST(Snake, IsHitAgainOnceItsCageIsGone) {
+  for (Type worn : {Type::CAGE, Type::BUBBLE}) {
+    BoardFixture game("r g b", [](LevelDef& level) { put(level, Type::SNAKE, 1, 0); });
+    const rt::Ref<GameObject> snake = game.at(1, 0);
+    snake->setModifier(GameObjectFactory::createModifier(worn, *snake, 1));
+    game.at(1, 0)->explode();
+    game.presenter->settle();
+    EXPECT_FALSE(snake->modifier()) << toText(worn);
+    ASSERT_EQ(game.at(1, 0), snake.get()) << toText(worn);
+    EXPECT_EQ(static_cast<SnakeObject&>(*snake).state(), SnakeObject::State::HEAD);
+    snake->explode();
+    game.presenter->settle();
+    EXPECT_TRUE(snake->isDisposed()) << toText(worn);
   }
 }
 

@@ -322,6 +322,24 @@ TEST(Placement, AGiftInMidGameKeepsThePlayerWaiting) {
   EXPECT_TRUE(game.rules().playing());
 }
 
+// On the side maps the streak stands still.
+TEST(Placement, AStreakCountsOnTheMainMapOnly) {
+  struct SideMap : HeardGame {
+    bool inEpicFiestaMap() const override { return true; }
+  };
+  const auto placed = [](auto& game) {
+    const rt::Ref<LevelDef> level = BoardFixture("r g b\ng b r\nb r g").level;
+    game.board->loadLevel(*level);
+    PregameBonusUtil::spawn({{Type::RAINBOW, "sombreroBonusEvent"}}, *game.board);
+    game.presenter->settle();
+    return game.board->getBoardCount(Layer::PIECES, Type::RAINBOW);
+  };
+  TestBoard<> main(1);
+  TestBoard<SideMap> side(1);
+  EXPECT_EQ(placed(main), 1);
+  EXPECT_EQ(placed(side), 0);
+}
+
 TEST(Placement, SmallXsGoOffOnceAllAreThere) {
   BoardFixture game("r g b y\ng b y r\nb y r g\ny r g b");
   PregameBonusUtil::spawn(

@@ -119,6 +119,19 @@ TEST(Tiles, MoveAndChangeWhatStandsOnThem) {
   }
 }
 
+// The piece under glass can't be swapped, but the turn passes.
+TEST(Tiles, WorkAfterARefusedSwipeToo) {
+  BoardFixture game("r g b y \n p o p r \n g p o b", [](LevelDef& level) {
+    for (int x : {0, 3}) put(level, Type::PIECE_SWAPPER, x, 2, 1);
+    put(level, Type::GLASS, 3, 0, 1);
+  });
+  game.start();
+  for (const char* after : {"y g b r \n p o p r \n g p o b", "r g b y \n p o p r \n g p o b"}) {
+    game.swipe(3, 0, 3, 1);
+    EXPECT_EQ(game.text(), BoardFixture::tidy(after));
+  }
+}
+
 TEST(Tiles, WrapInBubbles) {
   BoardFixture game("r g@ b", [](LevelDef& level) {
     for (int x = 0; x < 3; ++x) put(level, Type::BUBBLE_MAKER, x, 0);

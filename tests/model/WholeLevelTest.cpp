@@ -152,5 +152,19 @@ TEST(WholeLevel, RandomLevelsEndAndKeepTheirOrder) {
   EXPECT_LT(won, levels);
 }
 
+// Its pieces match whatever they are changed to.
+TEST(WholeLevel, OneThatPlaysItselfIsGivenUp) {
+  const rt::Ref<LevelDef> level = randomLevel(1);
+  level->colorTable = ColorTable(rt::Value::list({rt::Value::object({{"id", "0"}, {"red", 1}})}));
+  level->goals = rt::Value::list({rt::Value::object({{"type", "score"}, {"value", 1000000000}})});
+  Game game(1);
+  ASSERT_TRUE(game.board->loadLevel(*level));
+  for (const bool isEndless : {true, false}) {
+    if (!isEndless) game.board->loadLevel(*randomLevel(1));
+    game.board->aiPlayOneGame();
+    EXPECT_EQ(game.board->aiResult.isEndless, isEndless);
+  }
+}
+
 }  // namespace
 }  // namespace match

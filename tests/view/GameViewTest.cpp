@@ -13,6 +13,7 @@
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "model/QuietBoard.h"
+#include "runtime/stage/Quad.h"
 #include "support/BoardFixture.h"
 #include "support/BoardText.h"
 #include "support/RandomLevel.h"
@@ -184,6 +185,7 @@ TEST_F(Levels, CanBePlayedInOneFrame) {
   flags.aiMode = flags.aiManyMode = true;
   for (int seed = 1; seed <= 6; ++seed) {
     const rt::Ref<LevelDef> level = randomLevel(seed);
+    put(*level, GameObjectType::PINWHEEL, 2, 2, 3, MatchColor::RED);
     Screen screen(*services, config, flags, seed);
     QuietBoard<> quiet(config, flags, seed);
     for (Board* board : {screen.board.get(), quiet.board.get()}) {
@@ -208,6 +210,19 @@ TEST_F(Levels, GoOnWithWhatPiecesWear) {
     }
   });
   playBoth(*drawing.level, 1, 1 / 20.0);
+}
+
+// Whoever has placed the boosters flies off first: 3.15 s for one, after a short wait for each step.
+TEST_F(Levels, BeginWhenTheCompanionHasLeft) {
+  services->makeCompanion = [](std::string_view) { return rt::make<rt::Quad>(10.0, 10.0); };
+  Screen screen(*services, config, flags, 1);
+  ASSERT_TRUE(screen.board->loadLevel(*BoardFixture(CALM).level));
+  screen.board->rules().currentBoosters = {{GameObjectType::RAINBOW, "chef"}};
+  bus->dispatchEventWith(NotificationType::DISPATCH_PREGAME_BONUS);
+  double passed = 0;
+  for (; passed < 10 && screen.board->rules().placingBooster(); passed += 0.02) engine.frame(0.02);
+  EXPECT_NEAR(passed, 0.2 + 0.2 + 3.15, 0.1);
+  EXPECT_EQ(screen.board->getBoardCount(Layer::PIECES, GameObjectType::RAINBOW), 1);
 }
 
 // Broken steel, an open gate: there is no floor any more, and the background is seen.

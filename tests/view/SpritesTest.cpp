@@ -153,6 +153,35 @@ TEST_F(Sprites, AnArrowPointsWhereItWillStrike) {
   }
 }
 
+// What is drawn for a level when it's played stands in its design as "any", or as the level's own colour.
+TEST_F(Sprites, LevelMakersSeeWhichColoursAreOpen) {
+  for (const char* name : {"calaveras_yellow_1", "generic_cupcake", "grid_blocker"})
+    assets.addTexture(name, rt::Texture::fromColor(10, 10, 0xFFFFFF));
+  const auto design = rt::make<AbstractBoard>(board.board->presenter(), board.random, board.board->config());
+  design->loadLevel(*board.level);
+  const auto look = [&](GameObjectType type, MatchColor color) {
+    const rt::Ref<GameObject> object = GameObjectFactory::createModel(type, 0, 0, *design);
+    object->setData(rt::Value::list({"left"}));
+    object->setColor(color);
+    const rt::Ref<GameSprite> sprite = show(*object);
+    const rt::DisplayObject* picture = sprite->spriteContainer();
+    while (const auto* holder = dynamic_cast<const rt::Container*>(picture)) picture = holder->childAt(0);
+    const auto* image = dynamic_cast<const rt::Image*>(picture);
+    const auto* filter = dynamic_cast<const rt::ColorFilter*>(image->filter());
+    return std::tuple(image->texture(), image->color(), filter != nullptr,
+                      filter && filter->brightness() < 0);
+  };
+  using enum GameObjectType;
+  for (const GameObjectType type : {CALAVERAS, COLORWALL}) {
+    EXPECT_NE(look(type, MatchColor::ANY), look(type, MatchColor::YELLOW)) << toText(type);
+    EXPECT_NE(look(type, MatchColor::ANY), look(type, MatchColor::RANDOM)) << toText(type);
+  }
+  EXPECT_NE(look(COLORWALL, MatchColor::ANY), look(CUTTINGBOARD, MatchColor::ANY));
+  for (const MatchColor open : {MatchColor::ANY, MatchColor::RANDOM})
+    EXPECT_EQ(std::get<0>(look(FALLING_ROCK_CANDY, open)), assets.getTexture("generic_cupcake").get());
+  design->dispose();
+}
+
 // Whoever still holds one may do so for longer than there is a board.
 TEST_F(Sprites, ABrokenPieceGoesWithItsLevel) {
   const rt::Ref<GameObject> piece = board.at(1, 1);

@@ -101,13 +101,21 @@ struct Table : QuietBoard<> {
     random = RandomUtil(options.seed);
     AiResults results;
     if (!board->loadLevel(level)) return results;
-    for (int i = 0; i < options.games; ++i) {
+    for (int i = 0; i < options.games && !isEndless(results); ++i) {
       board->aiPlayOneGame();
       results.add(board->aiResult);
     }
     return results;
   }
+  static bool isEndless(const AiResults& results) {
+    return !results.games().empty() && results.games().back().isEndless;
+  }
 };
+
+// Such a level has no figures.
+void printEndless(const LevelDef& level) {
+  std::printf("| %s | %s | plays itself for ever |\n", level.id().c_str(), level.title.c_str());
+}
 
 double percentWon(const AiResults& results) {
   return 100.0 * results.won() / static_cast<double>(results.games().size());
@@ -136,6 +144,7 @@ std::string lacked(const AiResults& results, const LevelDef& level) {
 
 void printFigures(Table& careless, Table& careful, LevelDef& level, const Options& options) {
   const AiResults any = careless.play(level, options), best = careful.play(level, options);
+  if (Table::isEndless(any) || Table::isEndless(best)) return printEndless(level);
   std::string stars;
   for (int score : level.scores) stars += (stars.empty() ? "" : " ") + std::to_string(score);
   const double shuffles = (any.averageShuffles() + best.averageShuffles()) / 2;
@@ -175,15 +184,18 @@ void printMoves(const std::vector<int>& needed, int limit) {
 void printMovesNeeded(Table& careless, Table& careful, LevelDef& level, const Options& options) {
   constexpr int ENDLESS = 150;
   const int limit = std::exchange(level.limit, ENDLESS);
+  const AiResults any = careless.play(level, options), best = careful.play(level, options);
+  if (Table::isEndless(any) || Table::isEndless(best)) return printEndless(level);
   std::printf("| %s | %s | %d |", level.id().c_str(), level.title.c_str(), limit);
   std::vector<int> all;
-  for (Table* table : {&careless, &careful}) {
-    const std::vector<int> needed = movesNeeded(table->play(level, options), ENDLESS);
+  for (const AiResults* results : {&any, &best}) {
+    const std::vector<int> needed = movesNeeded(*results, ENDLESS);
     printMoves(needed, ENDLESS);
     all.insert(all.end(), needed.begin(), needed.end());
   }
   std::sort(all.begin(), all.end());
-  std::printf(" %d |\n", all[all.size() * static_cast<size_t>(shareToWin(level)) / 100]);
+  std::printf(" %d |
+", all[all.size() * static_cast<size_t>(shareToWin(level)) / 100]);
 }
 
 }  // namespace

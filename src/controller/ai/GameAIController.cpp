@@ -36,7 +36,10 @@ GameAIController::GameAIController(Board& board, SessionFlagsVO& flags, Road& ro
 
 void GameAIController::later(int milliseconds, rt::Timers::Call call) {
   _timers.cancel(_pending);
-  _pending = _timers.after(milliseconds / 1000.0, *this, std::move(call));
+  _pending = _timers.after(milliseconds / 1000.0, *this, [this, call = std::move(call)] {
+    _pending = 0;
+    call();
+  });
 }
 
 void GameAIController::start() {
@@ -76,6 +79,10 @@ void GameAIController::playOneGame() {
 
 void GameAIController::notifyReadyWithDelay(int milliseconds) {
   later(milliseconds, [this] { dispatchEventWith(READY_FOR_LEVEL); });
+}
+
+void GameAIController::requestLevel() {
+  if (!_pending) notifyReadyWithDelay(NEXT_LEVEL_DELAY);
 }
 
 void GameAIController::advanceLevel() {

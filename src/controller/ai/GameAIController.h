@@ -41,6 +41,8 @@ class GameAIController : public rt::EventDispatcher {
   // A whole game in one go.
   void playOneGame();
   void notifyReadyWithDelay(int milliseconds);
+  // The current level, for whoever asks for it during a run: it comes once, and not in the middle of a game.
+  void requestLevel();
   void advanceLevel();
   // The same level again, watched and counted.
   void replay();

@@ -13,7 +13,7 @@ class ColorBreakerBooster : public TapBooster {
   void choose(GameObject& tapped, GameObject&) override {
     const rt::Ref<GameObject> target =
         tapped.type() == GameObjectType::DISPLAY_CASE ? pieceIn(tapped) : &tapped;
-    if (!target || !target->matchable() || !isMatchColor(target->color())) return;
+    if (!target || !target->matchable() || !isExistCertainColor(target->color())) return;
     if (target == &tapped && !target->breakable()) return;
     accept(*target);
     SameColorBreakEffect::start(_services, *target);

@@ -1,26 +1,18 @@
 #include "app/NotificationType.h"
-#include "controller/BoardTouch.h"
 #include "controller/boosters/TapBooster.h"
-#include "controller/gestures/Match3SwipeGestureRecognizer.h"
 #include "logic/BoardSwapper.h"
 #include "model/MatchManager.h"
 #include "view/effect/SwapGemsEffect.h"
 
 namespace match {
 
-// Two pieces change places, wherever they are: one after the other is tapped, or one is swiped to its
-// neighbour. Matches that come of it break; no move is counted.
+// Two pieces change places, wherever they are: one after the other is tapped. Matches that come of it break;
+// no move is counted.
 class SwapAnywhereBooster : public TapBooster {
  public:
   using TapBooster::TapBooster;
 
  protected:
-  void onCreated() override {
-    TapBooster::onCreated();
-    _gestures.addGestureRecognizer(
-        rt::make<Match3SwipeGestureRecognizer>(Match3SwipeGestureRecognizer::SURE_SWIPE_MIN_DISTANCE));
-    _gestures.on<&SwapAnywhereBooster::onSwipe>(GestureEvent::SWIPE, *this);
-  }
   void choose(GameObject& tapped, GameObject&) override {
     if (!mayMove(tapped)) return;
     if (_first == &tapped) {
@@ -28,8 +20,6 @@ class SwapAnywhereBooster : public TapBooster {
       return forget();
     }
     const rt::Ref<GameSprite> sprite = GameSprite::of(&tapped);
-    // Two of a kind would change nothing: then the one tapped last is meant.
-    if (_first && !_first->isDisposed() && areAlike(*_first, tapped)) forget();
     if (!_first || _first->isDisposed()) {
       // It can still be put back.
       _services.bus.dispatchEventWith(NotificationType::TAP);
@@ -46,24 +36,9 @@ class SwapAnywhereBooster : public TapBooster {
   }
 
  private:
-  void onSwipe(rt::Event& event) {
-    if (activated || !_board.interactable()) return;
-    const BoardTouch::Pair pair = BoardTouch::getSwipeObject(GestureEvent::of(event), _board);
-    if (!pair || !mayMove(*pair.first) || !mayMove(*pair.second) || areAlike(*pair.first, *pair.second))
-      return;
-    _services.bus.dispatchEventWith(NotificationType::BOOSTER_START);
-    forget();
-    _first = pair.first;
-    accept(*pair.second);
-    swap(*pair.second);
-  }
   bool mayMove(const GameObject& piece) const {
     return piece.interactable() && !_board.rules().UnderGlass(piece) &&
            !_board.getObject(piece.xGrid(), piece.yGrid(), GameObjectType::DISPLAY_CASE);
-  }
-  static bool areAlike(const GameObject& one, const GameObject& other) {
-    return one.type() == GameObjectType::MATCH_OBJECT && other.type() == one.type() &&
-           one.color() == other.color();
   }
   void forget() {
     _effect->deselect();

@@ -5,12 +5,12 @@
 namespace match {
 namespace {
 
-constexpr double AMBIGUOUS_SWIPE_MIN_DISTANCE = 50;
+constexpr double SWIPE_MIN_DISTANCE = 5, AMBIGUOUS_SWIPE_MIN_DISTANCE = 50;
 
-bool canRecognizeAsSwipe(rt::Point way, double least) {
+bool canRecognizeAsSwipe(rt::Point way) {
   const double across = std::abs(way.x), down = std::abs(way.y);
   const bool isAmbiguous = across < 2 * down && down < 2 * across;
-  return std::hypot(across, down) > (isAmbiguous ? AMBIGUOUS_SWIPE_MIN_DISTANCE : least);
+  return std::hypot(across, down) > (isAmbiguous ? AMBIGUOUS_SWIPE_MIN_DISTANCE : SWIPE_MIN_DISTANCE);
 }
 
 Direction directionOf(rt::Point way) {
@@ -23,7 +23,7 @@ Direction directionOf(rt::Point way) {
 void Match3SwipeGestureRecognizer::processTouchMove(const rt::Touch& touch) {
   GestureRecognizer::processTouchMove(touch);
   const std::optional<rt::Point> moved = way();
-  if (moved && canRecognizeAsSwipe(*moved, _least)) recognize(GestureEvent::SWIPE, directionOf(*moved));
+  if (moved && canRecognizeAsSwipe(*moved)) recognize(GestureEvent::SWIPE, directionOf(*moved));
 }
 
 }  // namespace match

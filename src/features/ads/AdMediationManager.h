@@ -69,7 +69,7 @@ class AdMediationManager final : public IAd, public LevelGuest {
   static bool popupFlowShow(const rt::Value& popupData);
 
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
-  void reportLoss(const LevelDef& level) override;
+  void attemptLost(const LevelDef& level, bool moved) override;
 
  private:
   void listen();

@@ -113,7 +113,7 @@ void AdMediationManager::levelWon(const LevelDef&, int, int) {
   canLoadInterstitial();
 }
 
-void AdMediationManager::reportLoss(const LevelDef&) {
+void AdMediationManager::attemptLost(const LevelDef&, bool) {
   if (!_services.isPhone() ||
       _services.user.user_game_data.interstitialCooldown > TimeFormat::timestamp(_services.timers.clock()))
     return;

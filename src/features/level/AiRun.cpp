@@ -71,8 +71,10 @@ int AiRun::getEpisodeLevelCount() const {
   return _singleton.user()->getEpisodeLevelCount(_singleton.user()->currentEpisode(), false);
 }
 
+// Behind the last open level the player is sent back to it.
 bool AiRun::nextLevel() {
-  return _singleton.user()->nextLevel();
+  const std::string level = currentLevel();
+  return _singleton.user()->nextLevel() && currentLevel() != level;
 }
 
 // ---- What comes of it

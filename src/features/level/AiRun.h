@@ -18,6 +18,7 @@ class AiRun : public rt::Container, public GameAIController::Road {
 
   // A level has been loaded.
   void start() { _controller->start(); }
+  void requestLevel() { _controller->requestLevel(); }
   // A game is over. True when the run goes on by itself, so that the player is shown nothing.
   bool takesOver(bool isWon);
 

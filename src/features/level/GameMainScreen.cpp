@@ -137,9 +137,13 @@ void GameMainScreen::startLevel() {
   invalidate();
 }
 
+void GameMainScreen::startAnew() {
+  _aiRun && !_aiRun->isDisposed() ? _aiRun->requestLevel() : startLevel();
+}
+
 void GameMainScreen::handOver() {
   Sounds::init();
-  _gameController.seedLevel();
+  _gameController.prepareLevel();
   _feedback->begin();
   _end->begin();
   _flights->begin();

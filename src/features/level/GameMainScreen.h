@@ -36,6 +36,8 @@ class GameMainScreen : public BaseUiScreen, public LevelScreen {
   static rt::Ref<LevelDef> chosenLevel(Singleton& singleton);
 
   void startLevel();
+  // Somebody asks for the level while this screen is shown.
+  void startAnew();
   void updateUI();
   Board& board() const { return _gameController.board(); }
   GameView& view() const { return _gameController.view(); }

@@ -57,12 +57,15 @@ void LevelFeedback::onBlockMatch(rt::Event& event) {
 // The bonus has its own fireworks.
 void LevelFeedback::onGlazeBurst() {
   _services.bus.off<&LevelFeedback::onBlockMatch>(NotificationType::BLOCKS_MATCH, *this);
-  _services.engine.plain.after(BEFORE_BONUS, *this, [this] { showGlazeBurst(); });
+  // A game in one go moves on the board's own time only.
+  rt::Engine& engine = _services.engine;
+  rt::Tweens& tweens = _board.flags().aiManyMode ? engine.pausable : engine.plain;
+  tweens.after(BEFORE_BONUS, *this, [this] { showGlazeBurst(); });
 }
 
 void LevelFeedback::showGlazeBurst() {
   // Nobody watches.
-  if (_board.flags().aiManyMode || _board.flags().aiScoreCheckingMode) return callbackEndGameBonusStart();
+  if (_board.flags().isCounting()) return callbackEndGameBonusStart();
   pass(*rt::make<TextSlider>(_services.texture("text_bonus")), [self = rt::Weak<LevelFeedback>(this)] {
     if (self) self->callbackEndGameBonusStart();
   });

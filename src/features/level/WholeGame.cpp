@@ -223,10 +223,11 @@ void WholeGame::usePregameBooster(const rt::Value& booster) {
 
 void WholeGame::trackPregameBooster(const rt::Value& booster) {
   const std::string& id = booster["type"].text();
-  if (!booster["ignoreTrack"]) trackPowerUp("pregame", PREGAME_BOOSTER, id);
   const IAd* ads = _singleton.adVideoManager();
+  // Whoever gave it tells of it.
   if (ads && booster["reward"] && booster["rewardOrigin"].text() == ads->videoServiceName())
-    _singleton.adFeatureManager()->reallyUsePregameBoosterReward(id, true);
+    return _singleton.adFeatureManager()->reallyUsePregameBoosterReward(id, true);
+  if (!booster["ignoreTrack"]) trackPowerUp("pregame", PREGAME_BOOSTER, id);
 }
 
 void WholeGame::trackPowerUp(std::string_view kind, std::string_view type, std::string_view id) {

@@ -80,7 +80,7 @@ void RootScreen::startGame() {
   _singleton.questions().setPopupFlowState("level");
   // What the screen before has begun ends here.
   _singleton.engine().plain.killEverything();
-  if (GameMainScreen* screen = gameScreen()) return screen->startLevel();
+  if (GameMainScreen* screen = gameScreen()) return screen->startAnew();
   show(ScreenID::GAME_MAIN_SCREEN);
 }
 

@@ -223,7 +223,7 @@ void StoreManager::activatePostGameBooster(std::string_view name) const {
   const auto row =
       std::find_if(std::begin(ROWS), std::end(ROWS), [&](const Row& each) { return each.name == name; });
   if (row == std::end(ROWS)) return;
-  const bool hasTiers = GameConfig::desperationTiersEnabled(_services.user.unlockedLevelId());
+  const bool hasTiers = GameConfig::desperationTiersEnabled(_services.user.unlockedLevelIdPure());
   const bool isMariachi = row->event == Notification::KEEP_PLAYING_MARIACHI;
   _services.bus.dispatchEventWith(row->isTier && !hasTiers ? Notification::KEEP_PLAYING : row->event, false,
                                   isMariachi ? rt::Value::object({{"fromMariachi", true}}) : rt::Value());

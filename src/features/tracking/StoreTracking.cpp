@@ -31,7 +31,7 @@ User& player() {
 // What a continue brings besides moves; absent for everything else, and where there are no tiers.
 rt::Value tierOf(const rt::Value& bought) {
   if (bought["type"].text() != StoreManager::POSTGAME_BOOSTER ||
-      !GameConfig::desperationTiersEnabled(player().unlockedLevelId()))
+      !GameConfig::desperationTiersEnabled(player().unlockedLevelIdPure()))
     return {};
   const rt::Value& tiers = ModelManager::instance().data(ModelManager::DESPERATION_TIER_CONFIG);
   for (const auto& [name, tier] : TIERS)

@@ -14,7 +14,7 @@ class CalaverasObject : public GameObject {
     if (!board().isGameBoard()) return;
     const auto& game = static_cast<const Board&>(board());
     if (color() == MatchColor::RANDOM) setColor(game.randomColor);
-    if (!isExistCertainColor(color())) setColor(selectColor(game.getFinalColorSet(), game.random()));
+    if (!isExistCertainColor(color())) setColor(selectColor(game.defaultColorSet(), game.random()));
     board().events.on<&CalaverasObject::onMoveComplete>(BoardEventType::MOVE_COMPLETE, *this);
   }
   void onMatchBeside(GameObject& matched) override { explodeBeside(matched); }

@@ -17,7 +17,7 @@ class CandyCornObject : public ColorFilledObject {
     colors.resize(SWEETS, MatchColor::ANY);
     if (board().isGameBoard()) {
       const auto& game = static_cast<const Board&>(board());
-      colors = selectMultiColor(colors, game.getFinalColorSet(), SWEETS, game.randomColor, game.random());
+      colors = selectMultiColor(colors, game.defaultColorSet(), SWEETS, game.randomColor, game.random());
     }
     setSlots(colors);
   }

@@ -8,7 +8,8 @@ class CheesecakeObject : public GameObject {
   CheesecakeObject(AbstractBoard& board, GameObjectType type)
       : GameObject(board, type, BreakType::CHEESECAKE) {}
 
-  void onMade(const ObjectRecord&) override {
+  void onMade(const ObjectRecord& record) override {
+    if (record.data.isAbsent()) setData(record.stored["direction"]);
     // Level makers leave it to chance.
     if (!board().isGameBoard()) return;
     constexpr Direction WAYS[] = {Direction::N, Direction::NE, Direction::E, Direction::SE,

@@ -24,6 +24,7 @@ class DirectionBreakerBombObject : public GameObject {
     board().events.on<&DirectionBreakerBombObject::onMoveDone>(BoardEventType::VALID_MOVE_COMPLETE, *this);
   }
   void onMatchBeside(GameObject& matched) override { explodeBeside(matched); }
+  void onSwapBeside(GameObject& gone) override { explodeBeside(gone); }
   std::string_view id() const override {
     constexpr const char* NAMES[][3] = {{"straight_0", "straight_1", "straight_2"},
                                         {"diagonal_0", "diagonal_1", "diagonal_2"}};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/BoardConfig.h"
 #include "model/GameObjectUtil.h"
 #include "model/pieces/KeyObject.h"
 #include "runtime/core/Numbers.h"
@@ -44,7 +45,10 @@ GameObject* GateObject::butterflyTarget() {
 }
 
 double GateObject::butterflyScore(double score, const GameObject& butterfly) const {
-  return _gateNumber > 0 && findKey() ? FieldObject::butterflyScore(score, butterfly) : 0;
+  constexpr double LAST_CHOICE = -1;
+  const BoardConfig::ButterflyScores::Case& own = board().config().butterfly.of(type());
+  if (own.checksMaster && !(_gateNumber > 0 && findKey())) return LAST_CHOICE;
+  return FieldObject::butterflyScore(score + own.isMaster, butterfly);
 }
 
 BOARD_PIECE(GateObject)

@@ -6,6 +6,10 @@
 
 namespace match {
 
+void KeyObject::onMade(const ObjectRecord& record) {
+  if (const rt::Value& number = record.stored["keyNumber"]) setData(number);
+}
+
 void KeyObject::setData(const rt::Value& data) {
   GameObject::setData(data);
   _keyNumber = rt::toInt(rt::toNumber(data));

@@ -11,6 +11,7 @@ class KeyObject : public GameObject {
  public:
   using GameObject::GameObject;
 
+  void onMade(const ObjectRecord& record) override;
   void setData(const rt::Value& data) override;
   void onMatchBeside(GameObject& matched) override { explodeBeside(matched); }
   std::string_view id() const override { return _id; }

@@ -9,6 +9,11 @@ class LavaCakeObject : public FieldObject {
   LavaCakeObject(AbstractBoard& board, GameObjectType type) : FieldObject(board, type, 8) {}
 
   void onMade(const ObjectRecord& record) override { setColor(record.color); }
+  // Short for one that throws plain pieces.
+  void setData(const rt::Value& data) override {
+    FieldObject::setData(
+        data == "master" ? rt::Value::object({{"spawnType", "match_object"}, {"master", true}}) : data);
+  }
 
  protected:
   void onHit() override {

@@ -15,6 +15,11 @@ class MatchExploderObject : public GameObject {
   void setColor(MatchColor) override {}
 
  protected:
+  // What stands beside it is hit by the blast, before it hears of the match.
+  void doExplode() override {
+    breakPattern();
+    doBaseExplode();
+  }
   void breakPattern() override {
     using Break = ObjectBreakerUtil;
     constexpr double EVERYTHING[] = {0.05, 0.1, 0.15, 0.2, 0.25, 0.3, 0.35, 0.4, 0.45};

@@ -26,9 +26,7 @@ class PesoObject : public GameObject {
     return goal.statusData == (_isGood ? 0 : 1) || goal.statusData == 2;
   }
   double butterflyScore(double score, const GameObject& butterfly) const override {
-    for (const auto& own : board().config().butterfly.cases) {
-      if (own.type == type() && _isGood) score += own.pesoPositive;
-    }
+    if (_isGood) score += board().config().butterfly.of(type()).pesoPositive;
     return GameObject::butterflyScore(score, butterfly);
   }
   rt::Ref<GameObject> clone() const override {

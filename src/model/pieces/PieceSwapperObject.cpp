@@ -26,7 +26,7 @@ class PieceSwapperObject : public GameObject {
     if (hasServed()) return;
     PieceSwapperObject* partner = findPartner();
     if (!partner) return;
-    partner->_servedSwap = board().swaps();
+    partner->_servedStep = board().turnStep();
     GameObject* mine = board().getObject(xGrid(), yGrid());
     GameObject* other = board().getObject(partner->xGrid(), partner->yGrid());
     if (!mine || !other || !mine->movable() || !other->movable()) return;
@@ -42,10 +42,10 @@ class PieceSwapperObject : public GameObject {
     }
     return nullptr;
   }
-  bool hasServed() const { return _servedSwap == board().swaps(); }
+  bool hasServed() const { return _servedStep == board().turnStep(); }
 
   std::string _id = "0";
-  int32_t _servedSwap = -1;
+  int32_t _servedStep = -1;
 };
 
 BOARD_PIECE(PieceSwapperObject)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/BoardConfig.h"
 #include "model/GameObjectFactory.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
@@ -149,6 +150,10 @@ void SnakeObject::cut(double offset) {
 void SnakeObject::directExplode(double offset) {
   _toHead = _toTail = {};
   GameObject::explode(offset);
+  if (isDisposed() || explodeCount >= explodeNum) return;
+  // A cage or a bubble took the hit, and what was in it goes on alone.
+  _isHit = false;
+  becomeHead();
 }
 
 void SnakeObject::becomeHead() {
@@ -170,6 +175,11 @@ void SnakeObject::becomeTail() {
   }
   _turn = 0;
   redraw();
+}
+
+double SnakeObject::butterflyScore(double score, const GameObject& butterfly) const {
+  if (_state == State::HEAD) score += board().config().butterfly.of(type()).snakeHead;
+  return GameObject::butterflyScore(score, butterfly);
 }
 
 void SnakeObject::onDispose() {

@@ -16,6 +16,7 @@ class SnakeObject : public GameObject {
   void onMatchBeside(GameObject& matched) override { explodeBeside(matched); }
   // Hits are gathered, and taken together at the end of their step.
   void explode(double offset = 0) override;
+  double butterflyScore(double score, const GameObject& butterfly) const override;
   std::string_view id() const override { return _id; }
   rt::Ref<GameObject> clone() const override;
 

@@ -56,7 +56,6 @@ void CompanionEffect::enter(std::string_view who) {
   Sounds::playVO(Sounds::POMO_GAME_1);
 }
 
-// Play may begin meanwhile.
 void CompanionEffect::leave() {
   constexpr double LEAN = M_PI / 18, SWING = 0.3;
   rt::Tweens& tweens = _services.engine.pausable;

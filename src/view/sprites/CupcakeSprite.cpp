@@ -14,7 +14,8 @@ void CupcakeSprite::setSprite() {
   _base->setPivot(HALF, HALF);
   _base->setPosition(HALF, HALF);
   _cupcake = rt::make<rt::Container>();
-  if (const rt::Ref<rt::Image> picture = createImage(model()->textureName())) _cupcake->addChild(picture);
+  const std::string look = isCertainColor(model()->color()) ? model()->textureName() : "generic_cupcake";
+  if (const rt::Ref<rt::Image> picture = createImage(look)) _cupcake->addChild(picture);
   // It stands on the floor of its cell.
   _cupcake->setPivot(0, CELL);
   _cupcake->setPosition(0, CELL);

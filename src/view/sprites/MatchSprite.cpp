@@ -64,7 +64,8 @@ void MatchSprite::showOrHide() {
 // Designers see by it which colours are still to be drawn: grey for any, dark for the level's own.
 void MatchSprite::greyOut() {
   const GameObject& shown = *model();
-  const bool isColored = isAmong(shown.type(), COLORED) && shown.type() != GameObjectType::RAINBOW;
+  const bool isColored = (isAmong(shown.type(), COLORED) && shown.type() != GameObjectType::RAINBOW) ||
+                         shown.type() == GameObjectType::CALAVERAS;
   if (!isColored || isCertainColor(shown.color())) return;
   const auto filter = rt::make<rt::ColorFilter>();
   filter->setSaturation(-1);

@@ -20,10 +20,13 @@ constexpr struct {
     {Direction::S, "grid_blocker_mirror", GameSprite::HALF, GameSprite::CELL, true},
 };
 
-// Orange scraps and light would pass for red on a bar.
-uint32_t tintOf(MatchColor color) {
-  if (!isMatchColor(color)) return 0xFFFFFF;
-  return color == MatchColor::ORANGE ? 0xFFA514 : name2Color(color);
+// Orange scraps and light would pass for red on a bar. Level makers see grey where any colour may come, and
+// a darker grey for the level's own.
+uint32_t tintOf(const GameObject& wall) {
+  const MatchColor color = wall.color();
+  if (isMatchColor(color)) return color == MatchColor::ORANGE ? 0xFFA514 : name2Color(color);
+  if (wall.type() != GameObjectType::COLORWALL) return 0xFFFFFF;
+  return color == MatchColor::RANDOM ? 0x505050 : 0xA0A0A0;
 }
 
 }  // namespace
@@ -44,7 +47,7 @@ void WallSprite::setSprite() {
     image->setPivot(image->ownWidth() / 2, image->ownHeight() / 2);
     image->setPosition(bar.x, bar.y);
     if (bar.lies) image->setRotation(std::numbers::pi / 2);
-    image->setColor(tintOf(model()->color()));
+    image->setColor(tintOf(*model()));
     bars->addChild(image);
   }
   show(bars);

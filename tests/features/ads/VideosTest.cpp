@@ -247,6 +247,9 @@ TEST_F(VideosTest, BetweenLevelsComeByTheirPace) {
     EXPECT_EQ(ads->isInterstitialCloseToBeShown(), win == 4);
     ads->levelWon(level, 0, 0);
   }
+  // One that was left is lost too.
+  ads->attemptLost(level, false);
+  EXPECT_EQ(user->user_game_data.interstitialIntervalLoses, 1);
   EXPECT_TRUE(ads->isInterstitialAvailable());
   EXPECT_FALSE(ads->playVideoInterstitial()) << "nobody can tell the player";
   int shown = 0;

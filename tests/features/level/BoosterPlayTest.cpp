@@ -51,45 +51,28 @@ TEST_F(BoosterPlay, APlayerPutsOneBackAndUsesIt) {
   EXPECT_TRUE(waitFor([this] { return board().rules().move() == 1; }));
 }
 
-TEST_F(BoosterPlay, TwoOfAKindDontUseUpASwap) {
+// Even two of a kind; a swipe chooses nothing.
+TEST_F(BoosterPlay, TwoTapsSwapAnyTwo) {
   open("swap_anywhere");
   const GameObject& piece = plainPiece();
   const GameObject* twin = nullptr;
-  const GameObject* other = nullptr;
   for (const rt::Ref<GameObject>& each : board().objects()) {
-    if (!each || each.get() == &piece || each->type() != GameObjectType::MATCH_OBJECT) continue;
-    (each->color() == piece.color() ? twin : other) = each.get();
+    const bool isAlike = each && each->type() == piece.type() && each->color() == piece.color();
+    if (isAlike && each.get() != &piece && !Board::isNeighbor(*each, piece)) twin = each.get();
   }
-  ASSERT_TRUE(twin && other);
+  ASSERT_TRUE(twin);
   game.driver->step("tap boostSlot_instance_0");
-  for (const GameObject* tapped : {&piece, twin}) tapPiece(*tapped);
+  const BoardMoveMaker::Move move = board().moveMaker().getRandomMove();
+  game.swipe(*move.first, *move.second);
   EXPECT_EQ(inHand(), "swap_anywhere");
-  EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 1);
-  tapPiece(*other);
-  EXPECT_TRUE(isPutAway());
-  EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 0);
-}
+  EXPECT_FALSE(game.singleton().gameController()->boosterManager().activated());
 
-TEST_F(BoosterPlay, ASwipeSwapsNeighbours) {
-  open("swap_anywhere");
-  const GameObject* one = nullptr;
-  const GameObject* other = nullptr;
-  for (const rt::Ref<GameObject>& piece : board().objects()) {
-    const bool isPlain = piece && piece->type() == GameObjectType::MATCH_OBJECT;
-    const GameObject* next = isPlain ? board().getObject(piece->xGrid() + 1, piece->yGrid()) : nullptr;
-    if (next && next->type() == piece->type() && next->color() != piece->color()) {
-      one = piece.get();
-      other = next;
-    }
-  }
-  ASSERT_TRUE(one && other);
-  const int x = one->xGrid();
-  game.driver->step("tap boostSlot_instance_0");
-  game.swipe(*one, *other);
+  const int x = piece.xGrid(), y = piece.yGrid();
+  for (const GameObject* tapped : {&piece, twin}) tapPiece(*tapped);
   EXPECT_TRUE(isPutAway());
   EXPECT_EQ(own().getBooster("booster", "swap_anywhere"), 0);
   EXPECT_EQ(board().rules().move(), 0);
-  EXPECT_TRUE(one->isDisposed() || one->xGrid() == x + 1);
+  EXPECT_EQ(board().getObject(x, y), twin);
 }
 
 TEST_F(BoosterPlay, OneThatIsBoughtBeginsAtOnce) {

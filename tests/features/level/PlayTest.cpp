@@ -1,14 +1,9 @@
 // Plays a level with a finger on the screen, and the same moves without pictures beside it.
 
-#include <gtest/gtest.h>
-
+#include "LevelFixture.h"
 #include "app/MathUtil.h"
-#include "app/NotificationType.h"
-#include "logic/BoardMoveMaker.h"
 #include "model/QuietBoard.h"
 #include "support/BoardText.h"
-#include "support/RunningGame.h"
-#include "support/TestFolder.h"
 
 namespace match {
 namespace {
@@ -79,6 +74,54 @@ TEST(Play, ADeveloperCanRepeatALevel) {
   EXPECT_NE(play(), first);
   GameConfig::PSEUDO_RANDOM_ENABLED = GameConfig::PSEUDO_RANDOM_RANDOM_SEED = false;
   EXPECT_NE(play(), play());
+}
+
+struct OtherSettings : LevelFixture {
+  ~OtherSettings() override {
+    GameConfig::HINT_TIME_MILLISECONDS = 5000;
+    GameConfig::SCORE_REMOVAL_ENABLED = false;
+  }
+  void begin() {
+    game.bus().dispatchEventWith(NotificationType::START_GAME);
+    ASSERT_TRUE(game.awaitMove());
+  }
+  // The two pieces of a move nod to each other.
+  bool isHinted() const {
+    const auto& pieces = board().objects();
+    return std::any_of(pieces.begin(), pieces.end(), [](const rt::Ref<GameObject>& piece) {
+      const GameSprite* sprite = GameSprite::of(piece.get());
+      if (!sprite) return false;
+      const rt::Container& picture = *sprite->spriteContainer();
+      return picture.x() != GameSprite::HALF || picture.y() != GameSprite::CELL;
+    });
+  }
+};
+
+TEST_F(OtherSettings, HoldFromTheNextLevelOn) {
+  GameConfig::HINT_TIME_MILLISECONDS = 1000;
+  game.driver->wait(2);
+  EXPECT_FALSE(isHinted());
+  begin();
+  game.driver->wait(1.2);
+  EXPECT_TRUE(isHinted());
+}
+
+// With points a tap makes it faster; without them there is nothing to see any more.
+TEST_F(OtherSettings, ATapEndsABonusWithoutPoints) {
+  bool hasBegun = false;
+  game.bus().on(NotificationType::END_GAME_BONUS_START, *game.app, [&](rt::Event&) { hasBegun = true; });
+  for (const bool hasPoints : {true, false}) {
+    GameConfig::SCORE_REMOVAL_ENABLED = !hasPoints;
+    begin();
+    comeToTheEnd(true, 9);
+    hasBegun = false;
+    ASSERT_TRUE(waitFor([&] { return hasBegun; }));
+    game.driver->wait(0.5);
+    EXPECT_FALSE(board().paused);
+    game.play({"tap 20 200", "wait 0.05"});
+    EXPECT_EQ(board().paused, !hasPoints);
+    EXPECT_EQ(game.awaitEnd(), NotificationType::COMPLETE_GAME);
+  }
 }
 
 }  // namespace

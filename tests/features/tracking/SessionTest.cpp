@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 
+#include "features/ads/IAd.h"
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "features/tracking/AnalyticsLog.h"
@@ -54,7 +55,10 @@ TEST(SessionLog, TellsWhatWasPlayedAndBought) {
       run.board().rules().forceGameComplete();
       run.awaitEnd();
       run.play({"wait 4", "tap _nextButton", "wait 2"});
-      run.board().pregameBoosters.push_back(rt::Value::object({{"type", "rainbow"}, {"reward", true}}));
+      // The second one is for a video, which is told of elsewhere.
+      rt::Value booster = rt::Value::object({{"type", "rainbow"}, {"reward", true}});
+      if (win == 1) booster.set("rewardOrigin", run.singleton().adVideoManager()->videoServiceName());
+      run.board().pregameBoosters.push_back(booster);
       run.goOn();
     }
     run.board().rules().forceGameFail();
@@ -83,9 +87,8 @@ GAME_POWERUP room_id=1_10 round_id=1 hc_bal=50 item_id=rainbow
 ROUND_START room_id=1_10 round_id=1 hc_bal=50
 LEVEL_UP room_id=1_10 round_id=1 hc_bal=50
 ROUND_END room_id=1_10 round_id=1 hc_bal=50 result_type=win g1=0 ingame=0 pregame=1
-GAME_POWERUP room_id=1_11 round_id=1 hc_bal=50 item_id=rainbow
 ROUND_START room_id=1_11 round_id=1 hc_bal=50
-ROUND_END room_id=1_11 round_id=1 hc_bal=50 result_type=lose g1=0 ingame=0 pregame=1 ri
+ROUND_END room_id=1_11 round_id=1 hc_bal=50 result_type=lose g1=0 ingame=0 pregame=0 ri
 ROUND_START room_id=1_11 round_id=2 hc_bal=50
 ROUND_END room_id=1_11 round_id=2 hc_bal=50 result_type=quit g1=0 ingame=0 pregame=0 ri
 GAME_STOREBUY room_id=1_11 round_id=2 hc_bal=100 item_sku=com.orvo.velloran.currencyTier1

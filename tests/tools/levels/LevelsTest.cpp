@@ -42,7 +42,7 @@ TEST(LevelText, ALevelSurvivesTheWayThereAndBack) {
       head +
       "boosters row_breaker\ngoal break blue 12\ngoal break_all butter\ngoal collect cherry 2 layer all\n"
       "colours red blue green yellow after sugar 3\nspawn sugar 10 data 2\nspawn cage 5 from A\ncolours red "
-      "from A\n"
+      "blue from A\n"
       "most sugar 4\nfirst rainbow\nfirst match_object color red\nrule drop_down collectible_on_board 2\n"
       "box rainbow 30\nnotes easy\nnotes really\ncell q sugar data 7\nboard\n"
       "  _ s2+g u . -\n"
@@ -96,10 +96,16 @@ TEST(LevelText, AFaultNamesFileAndLine) {
       {head + "goal break milk 3\nboard\n  m m\n", "a.txt:1: there is less milk"},
       {head + "goal break sugar 2\nboard\n  s2 .\nboard\n  s2 .\n",
        "a.txt:9: in column 1 \"sugar\" lies where"},
-      {"level 1_2\nmoves 20\nscores 3 2 1\ncolours red\ngoal break red 2\nboard\n  .\n",
+      {"level 1_2\nmoves 20\nscores 3 2 1\ncolours red blue\ngoal break red 2\nboard\n  .\n",
        "a.txt:1: this level needs three rising scores"},
       {head + "moves 1000000\ngoal break red 2\nboard\n  .\n", "a.txt:1: nobody plays"},
       {head + "goal break red 2\nmovs 3\n", "a.txt:6: a level has no \"movs\""},
+      // These would play themselves for ever.
+      {head + "colours red 2 blue 0 after moves 3\n", "a.txt:5: pieces of one colour"},
+      {head + "spawn match_exploder 60\nspawn match_exploder 40 data 1\ngoal break red 2\nboard\n  .\n",
+       "a.txt:1: where nothing but exploders"},
+      {head + "spawn match_exploder 100 from A\ngoal break red 2\nboard\n  .\n",
+       "a.txt:1: where nothing but exploders"},
   };
   for (const auto& c : cases) {
     try {

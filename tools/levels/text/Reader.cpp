@@ -122,6 +122,9 @@ void readColours(Line& line, rt::Value& level) {
       line.fail("\"" + word + "\" is no colour");
     }
   }
+  const auto comes = [](const auto& color) { return color.second.integer() > 0; };
+  if (std::count_if(row.members().begin(), row.members().end(), comes) < 2)
+    line.fail("pieces of one colour would match for ever");
   rt::Value owner = level;
   if (!spawner.empty()) {
     if (!level["spawners"].has(spawner)) line.fail("nothing is spawned from \"" + spawner + "\" yet");
@@ -237,6 +240,16 @@ void checkGoal(const rt::Value& goal, const rt::Value& layers, const Line& line)
     line.fail("there is less milk than its goal asks for, and no source");
 }
 
+// They match each other, whatever their colour.
+void checkExploders(const rt::Value& level, const rt::Value& spawnTable, const Line& line) {
+  double share = 0;
+  for (const rt::Value& entry : spawnTable.items()) {
+    if (entry["type"].text() == "match_exploder") share += entry["percent"].number();
+  }
+  if (share >= 1 && !level["max_spawn_number"].has("match_exploder"))
+    line.fail("where nothing but exploders falls in they would match for ever");
+}
+
 // What can only be known once the whole level has been read.
 void finish(rt::Value& level, const Line& line) {
   if (level["layers"].isNone()) line.fail("this level has no board");
@@ -249,6 +262,9 @@ void finish(rt::Value& level, const Line& line) {
   }
   if (level["goals"].size() == 0) line.fail("this level has no goal");
   if (level["color_table"].size() == 0) line.fail("this level has no colours");
+  checkExploders(level, level["spawn_table"], line);
+  for (const auto& [name, spawner] : level["spawners"].members())
+    checkExploders(level, spawner["spawn_table"], line);
 
   int shared = 0;
   for (const rt::Value& goal : level["goals"].items()) shared += goal["type"].text() != "score";

@@ -84,7 +84,7 @@ PreFailSlider::PreFailSlider(Leave beforeLeaving)
   // Whoever thinks about it looks at the board.
   _overlayAlpha = 0.5;
   const int fails = _board.rules().numFails();
-  const bool hasTiers = GameConfig::desperationTiersEnabled(_singleton.user()->unlockedLevelId());
+  const bool hasTiers = GameConfig::desperationTiersEnabled(_singleton.user()->unlockedLevelIdPure());
   const Tier& tier = TIERS[hasTiers ? std::clamp(fails, 1, 4) - 1 : 0];
   _isDesperate = hasTiers && fails > 1;
   _tier = ModelManager::instance().data(ModelManager::DESPERATION_TIER_CONFIG)[tier.name];

@@ -44,6 +44,7 @@ void ExperimentManager::populateDeltaConfigs() {
   };
   std::vector<Change> changes;
   _deltas.clear();
+  _groups.clear();
   const rt::Value& config = ModelManager::instance().data(ModelManager::EXPERIMENT_MANAGER_CONFIG);
   for (const auto& [key, experiment] : config["experiments"].members()) {
     if (!experiment["enabled"] && !isChosenByServer(key)) continue;
@@ -51,15 +52,21 @@ void ExperimentManager::populateDeltaConfigs() {
       changes.push_back(
           {rt::toInt(rt::toNumber(experiment["priority"])), rt::toText(change["config"]), change["delta"]});
     }
-    if (_report && GameConfig::ENABLE_GS && experiment["test_id"] && experiment["group_id"]) {
-      _report("ABTEST_GROUP",
-              rt::Value::object({{"test_id", experiment["test_id"]}, {"group_id", experiment["group_id"]}}));
+    if (experiment["test_id"] && experiment["group_id"]) {
+      _groups.push_back(
+          rt::Value::object({{"test_id", experiment["test_id"]}, {"group_id", experiment["group_id"]}}));
     }
   }
-  if (_flush && GameConfig::ENABLE_GS) _flush();
+  report();
   std::stable_sort(changes.begin(), changes.end(),
                    [](const Change& a, const Change& b) { return a.priority < b.priority; });
   for (const Change& change : changes) _deltas[change.config].push_back(change.delta);
+}
+
+void ExperimentManager::report() const {
+  if (!_report || !GameConfig::ENABLE_GS) return;
+  for (const rt::Value& group : _groups) _report("ABTEST_GROUP", group.clone());
+  if (_flush) _flush();
 }
 
 }  // namespace match

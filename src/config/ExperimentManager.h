@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "runtime/core/Value.h"
 
@@ -25,6 +26,8 @@ class ExperimentManager {
   const rt::Value::List& deltas(std::string_view config) const;
   // What the server says of experiments.
   const rt::Value& getServerExperiments() const;
+  // Tells of those that are on; each load does so by itself, if there is somebody to tell.
+  void report() const;
   // `flush` comes after the last one.
   void setReport(Report report, std::function<void()> flush = {}) {
     _report = std::move(report);
@@ -36,6 +39,7 @@ class ExperimentManager {
   bool isChosenByServer(std::string_view experiment) const;
 
   std::map<std::string, rt::Value::List, std::less<>> _deltas;
+  std::vector<rt::Value> _groups;
   Report _report;
   std::function<void()> _flush;
 };

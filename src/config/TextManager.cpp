@@ -22,7 +22,7 @@ bool TextManager::keyExists(std::string_view key) const {
 
 std::string TextManager::getText(std::string_view key) const {
   const std::string webKey = std::string(key) + "_web";
-  const bool useWeb = _isWeb && keyExists(webKey);
+  const bool useWeb = isWeb && keyExists(webKey);
   std::string text = getTexts()[useWeb ? std::string_view(webKey) : key].text();
   if (text.empty()) {
     Logging::trace("Warning missing key ", key, " for language ", GameConfig::language);

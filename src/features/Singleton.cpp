@@ -16,6 +16,7 @@
 #include "config/JSONLoader.h"
 #include "config/LocalizationUtil.h"
 #include "config/RemoteConfig.h"
+#include "config/TextManager.h"
 #include "controller/GameController.h"
 #include "features/account/AccountPopups.h"
 #include "features/ads/AdMediationManager.h"
@@ -192,6 +193,9 @@ void Singleton::readSettings() {
   rt::ParseError error;
   if (!descriptor.empty() && !rt::parseXml(descriptor, &error)) rt::logError(error.at(DESCRIPTOR));
   GameConfig::loadConfigWithDescriptor(descriptor, device.maker());
+  // That shop has no page for them.
+  if (GameConfig::VENDOR == VendorFlag::AMAZON) _build.RATINGS_ENABLE = false;
+  TextManager::isWeb = !_build.MOBILE_BUILD;
   GameConfig::initPerformanceVariables(device.maker(), device.system());
   GameConfig::init(languages.empty() ? "" : languages.front());
   ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
@@ -278,8 +282,10 @@ void Singleton::setup() {
   _lifeManager->joinLedger(*_grantLedger);
   _userBoostersManager->joinLedger(*_grantLedger);
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
-  _rewardManager = rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
-  _inboxManager = rt::make<InboxManager>(InboxManager::Services{*_user, *_rewardManager, *_grantLedger});
+  _rewardManager =
+      rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
+  _inboxManager = rt::make<InboxManager>(
+      InboxManager::Services{*_user, *_rewardManager, *_grantLedger, [this] { return _networkAvailable; }});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());
     _flowPersistence->keepIn(*persistence());
@@ -297,7 +303,7 @@ void Singleton::setup() {
   _loadingFlowManager = rt::make<LoadingFlowManager>(
       LoadingFlowManager::Player{[this] { return _user->unlockedLevelId(); }, isSocialConnected},
       persistence());
-  _playSessionManager = rt::make<PlaySessionManager>(*_bus, _engine.clock, persistence());
+  _playSessionManager = rt::make<PlaySessionManager>(*_bus, _engine.clock, _questions, persistence());
   _starManager = rt::make<StarManager>(
       StarManager::Services{*_bus, _questions, *_user, [this] { return _networkAvailable; }}, persistence());
   makeReminders();
@@ -324,6 +330,9 @@ void Singleton::makeReminders() {
   _questions.showSystemRating.answer(*_ratingsManager, [] { Ratings::showRatePopup(); });
   _localNotificationsManager->join("daily_reward", [this](const LocalNotificationDef&) {
     return _dailyRewardManager->getReminderDelay();
+  });
+  _localNotificationsManager->join("come_back_rewards", [this](const LocalNotificationDef& reminder) {
+    return _inboxManager->comeBackRewards().getReminderDelay(reminder);
   });
   if (persistence()) {
     _localNotificationsManager->keepIn(*persistence());

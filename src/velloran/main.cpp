@@ -54,7 +54,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
-  --data DIR      where it keeps what the player achieves, and nobody anything else
+  --data DIR      where it keeps what the player achieves
 )";
 
 struct Options {

@@ -364,7 +364,9 @@ TEST_F(Config, TextsSayWhatIsMissing) {
   JSONParser::parse("stringDictionary_en_us",
                     R"({"texts": ["%vc or %vc", "coins", "free", "", "d", "h", "min"]})");
   EXPECT_EQ(TextManager().getText("price"), "coins or coins");
-  EXPECT_EQ(TextManager(true).getText("price"), "free");
+  TextManager::isWeb = true;
+  EXPECT_EQ(TextManager().getText("price"), "free");
+  TextManager::isWeb = false;
   EXPECT_EQ(TextManager().getText("empty"), "*empty*");
   EXPECT_EQ(TimeFormat::formatTimeDaysShort(86400), "1 d 0 h");
   EXPECT_EQ(TimeFormat::formatTimeShowOnly(7199, TimeFormat::HOURS), "1 h");

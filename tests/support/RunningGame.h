@@ -10,6 +10,7 @@
 #include "app/device/TestPhone.h"
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
+#include "features/account/AccountDeleter.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
@@ -57,6 +58,8 @@ struct RunningGame {
     if (!engine) return;
     engine->end();
     app = nullptr;
+    for (const std::string& file : engine->system.data.list())
+      EXPECT_TRUE(AccountDeleter::isOurs(engine->system, file)) << file << " would outlive its player";
   }
 
   Singleton& singleton() const { return app->singleton(); }

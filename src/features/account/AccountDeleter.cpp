@@ -1,14 +1,19 @@
 #include "features/account/AccountDeleter.h"
 
+#include <algorithm>
+
 #include "app/Logging.h"
 #include "app/MathUtil.h"
 #include "app/NotificationType.h"
 #include "app/device/OrvoMobile.h"
 #include "assets/Layouts.h"
+#include "config/BootstrapConfig.h"
 #include "config/TextManager.h"
 #include "features/profile/GSUser.h"
 #include "features/start/InitGameServices.h"
 #include "features/support/SupportConversation.h"
+#include "features/tracking/AnalyticsLog.h"
+#include "features/tracking/CrashUploader.h"
 #include "gs/GS.h"
 #include "runtime/core/Text.h"
 
@@ -17,6 +22,25 @@ namespace {
 
 constexpr std::string_view MARKER = InitGameServices::RESET_MARKER;
 constexpr int KEYS = 100000;
+
+// Whatever the game writes has its name here; behind it may stand which save or make it is.
+constexpr std::string_view OURS[] = {"store",
+                                     "values",
+                                     "invoke",
+                                     "gs-persist.dat",
+                                     "gs-persist.bak",
+                                     "vault.key",
+                                     "com.orvo.orvomobile.notif.perm",
+                                     "notifications.json",
+                                     "ratings.json",
+                                     "purchases.json",
+                                     "objects.json",
+                                     MARKER,
+                                     AnalyticsLog::FILE_NAME,
+                                     AnalyticsLog::OLDER_FILE_NAME,
+                                     CrashUploader::FILE_NAME,
+                                     SupportConversation::LOG};
+constexpr std::string_view ENDINGS[] = {"-", ".tmp", ".bad", ".old"};
 
 }  // namespace
 
@@ -29,8 +53,21 @@ void AccountDeleter::forget(rt::System& system) {
   if (!system.data.exists(MARKER)) return;
   for (rt::AppFolder* folder : {&system.data, &system.settings}) {
     for (const std::string& name : folder->list())
-      if (name != MARKER) folder->remove(name);
+      if (name != MARKER && isOurs(system, name)) folder->remove(name);
   }
+}
+
+bool AccountDeleter::isOurs(const rt::System& system, std::string_view name) {
+  if (name.ends_with('/')) name.remove_suffix(1);
+  const auto isMadeOf = [name](std::string_view own) {
+    if (!name.starts_with(own)) return false;
+    const std::string_view rest = name.substr(own.size());
+    return rest.empty() || std::any_of(std::begin(ENDINGS), std::end(ENDINGS),
+                                       [rest](std::string_view ending) { return rest.starts_with(ending); });
+  };
+  // Newer configs of the server lie there under the names of those that ship.
+  return std::any_of(std::begin(OURS), std::end(OURS), isMadeOf) ||
+         system.content.exists(BootstrapConfig::fileOf(name.substr(0, name.find('.'))));
 }
 
 void AccountDeleter::requestDeleteAccount() {

@@ -25,8 +25,11 @@ class AccountDeleter : public AbstractPersistableObject<AccountDeleter> {
   };
   explicit AccountDeleter(Services services);
 
-  // Empties the folders of somebody who has left. At the start, before anybody reads what is in them.
+  // Removes all that the game has kept of somebody who has left. At the start, before anybody reads it.
   static void forget(rt::System& system);
+  // Whether the game has written that file of its folder, or folder in it. Others may keep things beside
+  // them.
+  static bool isOurs(const rt::System& system, std::string_view name);
 
   // A number of up to five digits that the player has to copy; another one in each run.
   const std::string& deleteKey() const { return _deleteKey; }

@@ -105,8 +105,8 @@ void UserBoostersManager::joinLedger(GrantLedger& ledger) {
                          stock(type)->set(name, balance);
                          store();
                        },
-                       [this, type](std::string_view name, double amount, std::string_view how) {
-                         tell(type, name, static_cast<int>(amount), how != "earn");
+                       [this, type](std::string_view name, double amount, std::string_view) {
+                         tell(type, name, static_cast<int>(amount), true);
                        }});
   }
 }

@@ -21,7 +21,7 @@ constexpr const char* CLAIM = "daily_reward";
 // The last chest is the large one, whatever the config calls it.
 constexpr int LAST_DAY = 7;
 // In seconds.
-constexpr double SOONEST_REMINDER = 12.0 * TimeFormat::HOUR_IN_SECOND;
+constexpr double REMINDER = 12.0 * TimeFormat::HOUR_IN_SECOND;
 constexpr std::string_view LAST_CHEST = "GoldChest_day7";
 
 std::string keyOf(int day) {
@@ -78,21 +78,12 @@ void DailyRewardManager::joinLedger() {
 void DailyRewardManager::init() {
   _inTutorial = !_tutorialShown && _collectedRewards == 0;
   _services.questions.raisePopupFlowFlag(TRIGGER_POPUP);
-  _services.bus.on<&DailyRewardManager::onReturn>(NotificationType::APP_BACKGROUND_STATUS, *this);
 }
 
 void DailyRewardManager::moveClaim(double by) {
   if (_lastClaimTime <= 0) return;
   _lastClaimTime += by;
   store();
-}
-
-// Some never close the game. On the map the chest comes at once, elsewhere when they get there.
-void DailyRewardManager::onReturn() {
-  if (!isOffered() || !canCollectDailyReward()) return;
-  _services.questions.raisePopupFlowFlag(TRIGGER_POPUP);
-  PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  if (flow.screenState() == PopupFlowManagerV2::MAP) flow.popupFlow(true);
 }
 
 bool DailyRewardManager::popupFlowShow() {
@@ -143,10 +134,9 @@ double DailyRewardManager::timeLeft(int days) {
   return std::max(0.0, due - now) / TimeFormat::MILLI_IN_SECOND;
 }
 
-// Not before there is one, nor to somebody who has only just looked at it.
-std::optional<double> DailyRewardManager::getReminderDelay() {
+std::optional<double> DailyRewardManager::getReminderDelay() const {
   if (!isOffered()) return {};
-  return std::max(SOONEST_REMINDER, getTimeLeftToNewDaily()) * TimeFormat::MILLI_IN_SECOND;
+  return REMINDER * TimeFormat::MILLI_IN_SECOND;
 }
 
 std::string DailyRewardManager::getTimeLeftToNewDailyFormatted() {
@@ -178,8 +168,6 @@ bool DailyRewardManager::sendRewardsToUser() {
   }
   const auto time = static_cast<int64_t>(_services.clock.time());
   if (!_services.ledger.pay(rt::join("dailyReward/", time), contents)) return false;
-  // Tomorrow's chest is due without a new start of the game.
-  _services.questions.raisePopupFlowFlag(TRIGGER_POPUP);
   for (const rt::Value& reward : rewards.items()) track(reward, day);
   _services.bus.dispatchEventWith(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS);
   return true;

@@ -22,7 +22,8 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.DailyRewardManager";
   static constexpr int TUTORIAL_STEPS = 4;
-  // The flow of popups on the map may show the calendar.
+  // The flow of popups on the map may show the calendar: after the start, and when the player has come to
+  // another level.
   static constexpr std::string_view TRIGGER_POPUP = "triggerDailyRewardsPopup";
 
   struct Services {
@@ -54,8 +55,8 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   // In seconds: until the next chest, and until the days are no longer in a row.
   double getTimeLeftToNewDaily() { return timeLeft(1); }
   double getTimeLeftToDailyReset() { return timeLeft(2); }
-  // In milliseconds, until somebody who goes now should hear that a chest waits.
-  std::optional<double> getReminderDelay();
+  // In milliseconds, until somebody who goes now should hear of the chests.
+  std::optional<double> getReminderDelay() const;
   std::string getTimeLeftToNewDailyFormatted();
   std::string getTimeLeftToDailyResetFormatted();
 
@@ -91,7 +92,6 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   const rt::Value& rewardsData() const;
   double timeLeft(int days);
   void resetRewards(int collect);
-  void onReturn();
   void track(const rt::Value& reward, int day) const;
 
   Services _services;

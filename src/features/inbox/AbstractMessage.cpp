@@ -11,25 +11,15 @@
 namespace match {
 namespace {
 
-// Nobody gives more at once, whatever a message says. Lives without end count in minutes, free boosters in
-// seconds.
-constexpr struct {
-  std::string_view giftType;
-  int most;
-} LIMITS[] = {{"coins", 10000}, {"unlimited_lives", 24 * 60}, {"unlimited_booster", 24 * 60 * 60}};
-constexpr int MOST = 99;
-
-int limited(std::string_view giftType, int amount) {
-  for (const auto& limit : LIMITS)
-    if (limit.giftType == giftType) return std::min(amount, limit.most);
-  return std::min(amount, MOST);
-}
+// In minutes, whatever a message says.
+constexpr int LONGEST_UNLIMITED_LIVES = 24 * 60;
 
 }  // namespace
 
 // The device may hand it over as text.
 int AbstractMessage::amount() const {
-  return limited(giftType, rt::toInt(rt::toNumber(data["amount"])));
+  const int amount = rt::toInt(rt::toNumber(data["amount"]));
+  return giftType == "unlimited_lives" ? std::min(amount, LONGEST_UNLIMITED_LIVES) : amount;
 }
 
 void AbstractMessage::readGift(RewardsManager& rewards) {

@@ -25,7 +25,7 @@ class AbstractMessage : public rt::Object {
   rt::Value data;
   RewardsManager::Rewards gift;
 
-  // What the message says, within what anybody may give.
+  // What the message says; a day of unlimited lives is the most.
   int amount() const;
   // Somebody else has sent it, not the game.
   bool isFromFriend() const { return isSocial() && sender != ADMIN; }

@@ -1,5 +1,6 @@
 #include "features/inbox/ComeBackRewardsManager.h"
 
+#include "config/ConfigDefs.h"
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
@@ -42,9 +43,17 @@ rt::Ref<AbstractMessage> ComeBackRewardsManager::getInboxMessage() const {
   return message;
 }
 
-bool ComeBackRewardsManager::tryGetRewards() {
+std::optional<double> ComeBackRewardsManager::getReminderDelay(const LocalNotificationDef& reminder) const {
+  if (hasNotification() && reminder.type == rt::join(COME_BACK_REWARDS, '_', amount()))
+    return getScheduleTime();
+  return reminder.schedule_time < 0 ? std::nullopt : std::optional<double>(reminder.schedule_time);
+}
+
+std::string_view ComeBackRewardsManager::tryGetRewards(bool isOnline) {
+  if (_user.hasClaimedComeBackRewards()) return "connectFB_already_ claimed";
+  if (!isOnline) return "comeback_need_internet";
   const rt::Ref<AbstractMessage> message = getInboxMessage();
-  if (!message) return false;
+  if (!message) return "comeback_need_social";
   const std::string balance = std::to_string(_user.lollipops());
   const auto recordOf = [&](const RewardDef& reward) {
     return rt::Value::object({{"currency_cd", reward.type},
@@ -54,9 +63,9 @@ bool ComeBackRewardsManager::tryGetRewards() {
                               {"level_cd", _user.services().record.currentLevel()},
                               {"hc_bal", balance}});
   };
-  const bool isNew = !_rewards.grant({"come_back/1", message->gift, recordOf}).empty();
+  _rewards.grant({"come_back/1", message->gift, recordOf});
   _user.setHasClaimedComeBackRewards(true);
-  return isNew;
+  return {};
 }
 
 }  // namespace match

@@ -1,10 +1,13 @@
 #pragma once
 
-#include <functional>
+#include <optional>
+#include <string_view>
 
 #include "features/inbox/AbstractMessage.h"
 
 namespace match {
+
+struct LocalNotificationDef;
 
 // Coins for who connects on the first day and comes back on the next. Their message leads the inbox until
 // it's taken.
@@ -21,8 +24,12 @@ class ComeBackRewardsManager : public rt::Object {
   // A reminder would tell of them, in so many milliseconds.
   bool hasNotification() const { return isOpen() && secondsSinceInstall() < COME_BACK_TIME; }
   int getScheduleTime() const { return (COME_BACK_TIME - secondsSinceInstall()) * 1000; }
+  // The one of the type "come_back_rewards_25" speaks of so many coins. Any other comes when it says, or
+  // never with -1.
+  std::optional<double> getReminderDelay(const LocalNotificationDef& reminder) const;
   static int amount();
-  bool tryGetRewards();
+  // Empty when the player has got them; else the key of the text that says why not.
+  std::string_view tryGetRewards(bool isOnline);
 
  private:
   bool isOpen() const;

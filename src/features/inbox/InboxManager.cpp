@@ -8,12 +8,17 @@
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/tracking/TrackingManager.h"
+#include "gs/GS.h"
 
 namespace match {
 namespace {
 
 // So many friends get a life back at once.
 constexpr size_t MOST_FRIENDS = 50;
+
+std::string networkId() {
+  return gs::GS::isInitialized() ? gs::GS::api().socialNetworkId().value_or("") : "";
+}
 
 }  // namespace
 
@@ -49,18 +54,22 @@ void InboxManager::acceptLimitedMessages(const Messages& messages) {
   const GameQuestions& questions = _services.user.services().questions;
   int room = questions.missingLives();
   _reachFullLives = false;
+  _refusal = {};
   Messages accepted;
   std::vector<RewardsManager::Gift> gifts;
   for (const rt::Ref<AbstractMessage>& message : messages) {
-    if (!message->isWaiting()) continue;
     if (message->type == ComeBackRewardsManager::COME_BACK_REWARDS) {
-      _comeBackRewards->tryGetRewards();
-    } else if (message->giftType == AbstractMessage::LIFE && room-- <= 0) {
+      _refusal = _comeBackRewards->tryGetRewards(_services.isOnline());
+      continue;
+    }
+    if (!message->isWaiting()) continue;
+    if (message->giftType == AbstractMessage::LIFE && room-- <= 0) {
       _reachFullLives = true;
     } else {
       accepted.push_back(message);
-      gifts.push_back({message->grantId(), message->gift,
-                       [this, &message](const RewardDef& reward) { return recordOf(*message, reward); }});
+      gifts.push_back({message->grantId(), message->gift, [this, &message](const RewardDef& reward) {
+                         return recordOf(*message, reward.type);
+                       }});
     }
   }
   const std::vector<RewardsManager::Rewards> given = _services.rewards.grantAll(gifts);
@@ -89,31 +98,33 @@ void InboxManager::finish(AbstractMessage& message) {
   if (message.giftType == AbstractMessage::SOMBRERO_STREAK) {
     user.setCurrentStreak(std::max(user.currentStreak(), message.amount()));
     user.store();
-    questions.trackEvent(TrackingManager::GAME_BONUS, recordOf(message, {.type = message.giftType}));
+    questions.trackEvent(TrackingManager::GAME_BONUS, recordOf(message, message.giftType));
   }
   if (message.giftType == AbstractMessage::UNLOCK_NEXT_EPISODE)
     questions.helpUnlockEpisode(message.sender, message.data["episode"].integer());
   if (!message.isFromFriend()) return;
-  questions.trackEvent(
-      TrackingManager::SOCIAL_RECEIVEGIFT,
-      rt::Value::object({{"gift_id", message.giftType}, {"from", message.sender}, {"amount", 1}}));
+  rt::Value received = rt::Value::object(
+      {{"gift_id", message.giftType}, {"from", message.sender}, {"request_id", networkId()}, {"amount", 1}});
+  if (message.data["data"]) received.set("data", message.data["data"]);
+  questions.trackEvent(TrackingManager::SOCIAL_RECEIVEGIFT, received);
   user.services().record.receiveGifts(1);
 }
 
-rt::Value InboxManager::recordOf(const AbstractMessage& message, const RewardDef& reward) const {
+rt::Value InboxManager::recordOf(const AbstractMessage& message, std::string_view gift) const {
   User& user = _services.user;
-  const bool isCoins = reward.type == "coins";
-  return rt::Value::object(
-      {{"item_id", isCoins && message.sender == AbstractMessage::ADMIN ? "cs_coins" : reward.type},
-       {"item_qty", 1},
-       {"currency_cd", !isCoins             ? ""
-                       : message.isSocial() ? "coins"
-                                            : "lollipops"},
-       {"amount", isCoins ? reward.amount : 0},
-       {"room_id", user.currentLevel()},
-       {"level_cd", user.unlockedLevelId()},
-       {"round_id", _services.rewards.roundId()},
-       {"hc_bal", std::to_string(user.lollipops())}});
+  const bool isCoins = gift == "coins", isLocal = !message.isSocial(),
+             isStreak = gift == AbstractMessage::SOMBRERO_STREAK;
+  if (!isLocal && !isCoins && !isStreak && gift != "unlimited_lives") return {};
+  return rt::Value::object({{"item_id", isCoins && !isLocal ? "cs_coins" : gift},
+                            {"item_qty", 1},
+                            {"currency_cd", isStreak || (isCoins && !isLocal) ? "coins"
+                                            : isCoins                         ? "lollipops"
+                                                                              : ""},
+                            {"amount", isCoins || (isLocal && !isStreak) ? message.amount() : 0},
+                            {"room_id", user.currentLevel()},
+                            {"level_cd", user.unlockedLevelId()},
+                            {"round_id", _services.rewards.roundId()},
+                            {"hc_bal", std::to_string(user.lollipops())}});
 }
 
 }  // namespace match

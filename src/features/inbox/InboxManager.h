@@ -24,6 +24,7 @@ class InboxManager : public rt::EventDispatcher {
     User& user;
     RewardsManager& rewards;
     GrantLedger& ledger;
+    std::function<bool()> isOnline;
   };
   explicit InboxManager(const Services& services);
 
@@ -35,6 +36,8 @@ class InboxManager : public rt::EventDispatcher {
   // Lives beyond those that are missing stay; `reachFullLives` then says so.
   void acceptLimitedMessages(const Messages& messages);
   bool reachFullLives() const { return _reachFullLives; }
+  // The key of the text that says why the coins for coming back stay; empty when they don't.
+  std::string_view refusal() const { return _refusal; }
   ComeBackRewardsManager& comeBackRewards() const { return *_comeBackRewards; }
 
  protected:
@@ -42,13 +45,15 @@ class InboxManager : public rt::EventDispatcher {
 
  private:
   void finish(AbstractMessage& message);
-  rt::Value recordOf(const AbstractMessage& message, const RewardDef& reward) const;
+  // Absent for what the analysts aren't told of.
+  rt::Value recordOf(const AbstractMessage& message, std::string_view gift) const;
 
   Services _services;
   const rt::Ref<SocialMessageStorage> _storage;
   const rt::Ref<InboxDataManager> _data;
   const rt::Ref<ComeBackRewardsManager> _comeBackRewards;
   bool _reachFullLives = false;
+  std::string_view _refusal;
 };
 
 }  // namespace match

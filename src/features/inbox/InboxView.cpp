@@ -22,6 +22,10 @@ void tellOfFullLives() {
       ->displayPopUp();
 }
 
+void tellWhyNot(std::string_view reason) {
+  rt::make<DynamicPopUp>(DynamicPopUp::Message{.body = TextManager().getText(reason)})->displayPopUp();
+}
+
 }  // namespace
 
 InboxView::InboxView(Parts parts, std::function<void(int count)> shown)
@@ -100,6 +104,7 @@ void InboxView::accept(const InboxManager::Messages& messages) {
   for (const Flight& flight : flights) {
     if (!flight.message->isWaiting()) start(flight, std::exchange(delay, delay + 0.08));
   }
+  if (!_inbox.refusal().empty()) return tellWhyNot(_inbox.refusal());
   if (_inbox.reachFullLives())
     UiKit::instance().engine.plain.after(delay > 0 ? RISE : 0, *this, [] { tellOfFullLives(); });
 }

@@ -64,7 +64,8 @@ void MailRowItemRenderer::onValidate() {
 
 void MailRowItemRenderer::onData() {
   const auto& message = *data().instance<AbstractMessage>();
-  _bodyText->setText(message.isFromFriend() ? translated(message.body) : message.body);
+  const std::string body = message.isFromFriend() ? translated(message.body) : message.body;
+  _bodyText->setText(body.empty() ? "Unknown" : body);
   showGift(message);
   showSender(message);
 }

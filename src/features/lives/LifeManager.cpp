@@ -15,11 +15,15 @@ namespace {
 
 constexpr int DEV_MAX_LIFE = 5, DEV_REPLENISH_TIME = 300;
 
+const rt::Value& ownAds() {
+  return ModelManager::instance().data(ModelManager::ADS_OOL_CONFIG);
+}
+
 // What holds for every ad, unless those for lives say otherwise.
 int adSetting(std::string_view key) {
-  const ModelManager& models = ModelManager::instance();
-  const rt::Value& own = models.data(ModelManager::ADS_OOL_CONFIG)[key];
-  return (own.isNone() ? models.data(ModelManager::ADS_GENERAL_CONFIG)[key] : own).integer();
+  const rt::Value& own = ownAds()[key];
+  return (own.isNone() ? ModelManager::instance().data(ModelManager::ADS_GENERAL_CONFIG)[key] : own)
+      .integer();
 }
 
 }  // namespace
@@ -172,7 +176,7 @@ void LifeManager::onRequestStartGame() {
 // ---- For videos
 
 bool LifeManager::areVideosSpent() const {
-  const int most = adSetting("active") == 1 ? adSetting("timesToShow") : 0;
+  const int most = ownAds()["active"].integer() == 1 ? adSetting("timesToShow") : 0;
   return most >= 0 && _currVideoAdLives >= most;
 }
 

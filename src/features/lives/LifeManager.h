@@ -72,9 +72,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   bool infiniteActive();
   // Begins now, or lengthens what runs.
   void infiniteCustomStart(InfiniteType type, Duration time);
-  // As long as the config has it for that tier, 0 to 7.
-  void infiniteStart(int tier, bool fromEvent = false);
-  // In hours; of the period that runs when no tier is given.
+  // In hours, as the config has it for that tier, 0 to 7; of the period that runs when none is given.
   double getInfiniteTime(int tier = INFINITE_LIVES_CUSTOM_TIER) const;
   int currInfiniteTier() const { return _currInfiniteTier; }
   // Whether a purchase may bring some as its bonus.
@@ -93,7 +91,8 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   static constexpr int HH_ACTIVE_FIRST = 1, UL_ACTIVE_FIRST = 2;
   int activeFirst() const { return _activeFirst; }
 
-  // "life", and "unlimited_lives" in seconds. "unlimited_lives:gift" was given by somebody who tells of it.
+  // "life", and "unlimited_lives" in seconds. "unlimited_lives:gift" was given by somebody who tells of it,
+  // "unlimited_lives:tier2" came with a purchase, as long as that tier has it.
   void joinLedger(GrantLedger& ledger);
 
   // ## For developers

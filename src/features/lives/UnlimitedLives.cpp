@@ -8,6 +8,7 @@
 #include "config/TimeFormat.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -89,13 +90,6 @@ void LifeManager::infiniteCustomStart(InfiniteType type, Duration time) {
   infiniteBegun(type);
 }
 
-void LifeManager::infiniteStart(int tier, bool fromEvent) {
-  const InfiniteType type = fromEvent ? InfiniteType::EVENT : InfiniteType::PURCHASE;
-  const std::chrono::duration<double, std::ratio<3600>> hours(getInfiniteTime(std::max(0, tier)));
-  keepInfinite(type, tier, extended(std::chrono::duration_cast<Duration>(hours)));
-  infiniteBegun(type);
-}
-
 double LifeManager::getInfiniteTime(int tier) const {
   if (tier == INFINITE_LIVES_CUSTOM_TIER) tier = _currInfiniteTier;
   const auto& row = TIERS[std::clamp(tier, 0, int(std::size(TIERS)) - 1)];
@@ -131,15 +125,21 @@ void LifeManager::joinLedger(GrantLedger& ledger) {
                          store();
                        },
                        [this](std::string_view, double, std::string_view) { changed(); }});
-  const auto typeOf = [](std::string_view name) {
+  constexpr std::string_view TIER = "tier";
+  const auto typeOf = [TIER](std::string_view name) {
+    if (name.starts_with(TIER)) return InfiniteType::PURCHASE;
     return name == "gift" ? InfiniteType::GIFT : InfiniteType::EVENT;
+  };
+  const auto tierOf = [TIER](std::string_view name) {
+    if (!name.starts_with(TIER)) return INFINITE_LIVES_CUSTOM_TIER;
+    return rt::toInt(rt::leadingNumber(name.substr(TIER.size())).value_or(0));
   };
   ledger.join("unlimited_lives", {[this](std::string_view, double seconds) {
                                     return rt::Value(extended(std::chrono::duration_cast<Duration>(
                                         std::chrono::duration<double>(seconds))));
                                   },
-                                  [this, typeOf](std::string_view name, const rt::Value& end) {
-                                    keepInfinite(typeOf(name), INFINITE_LIVES_CUSTOM_TIER, end.number());
+                                  [this, typeOf, tierOf](std::string_view name, const rt::Value& end) {
+                                    keepInfinite(typeOf(name), tierOf(name), end.number());
                                   },
                                   [this, typeOf](std::string_view name, double, std::string_view how) {
                                     infiniteBegun(how == "earn" ? typeOf(name) : InfiniteType::PURCHASE);

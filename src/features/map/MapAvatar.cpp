@@ -15,7 +15,7 @@ namespace {
 using Type = NotificationType;
 using Flow = PopupFlowManagerV2;
 
-constexpr double WALK = 3, RUN = 0.4, APPLAUSE = 2;
+constexpr double WALK = 3, APPLAUSE = 2;
 
 rt::Tweens& tweens() {
   return UiKit::instance().engine.plain;
@@ -97,24 +97,11 @@ void MapAvatar::movePomoTo(LevelButton* levelButton, std::function<void()> callb
   Sounds::playSound(Sounds::SOUND_BALLOON_MOVE, 2);
   _pomo->registerMoveOnComplete(levelButton, std::move(callback));
   _pomo->isMoving = true;
-  _goal = path.back();
-  _walk = tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
+  tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
     pomo->moveOnComplete();
   });
-  _screen.scroll().centerOn(_goal.y, WALK);
-}
-
-// For players who have seen it walk often enough.
-void MapAvatar::hurry() {
-  if (!_walk) return;
-  _walk.kill();
-  tweens()
-      .tween(*_pomo, RUN)
-      .to("x", _goal.x)
-      .to("y", _goal.y)
-      .ease(rt::Ease::sineInOut)
-      .then([pomo = _pomo.get()] { pomo->moveOnComplete(); });
-  _screen.scroll().centerOn(_goal.y, RUN);
+  _pomo->hop(WALK);
+  _screen.scroll().centerOn(path.back().y, WALK);
 }
 
 // From dot to dot, those that the level before it has left.
@@ -154,10 +141,6 @@ void MapAvatar::showMapOverlay() {
   _mapOverlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), 0u);
   _mapOverlay->setName("mapOverlay");
   _mapOverlay->setAlpha(0);
-  _mapOverlay->on("touch", *this, [this](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *_mapOverlay);
-    if (touch && touch->phase() == rt::TouchPhase::ended) hurry();
-  });
   UiKit::instance().engine.stage->addChild(_mapOverlay);
 }
 

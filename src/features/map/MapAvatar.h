@@ -45,7 +45,6 @@ class MapAvatar : public rt::Object {
  private:
   void createPomo();
   std::vector<rt::Point> pathTo(const LevelButton& levelButton) const;
-  void hurry();
   void openWhereItStands(LevelButton& levelButton, std::function<void()> callback);
   void giveUp();
   void resumePomo();
@@ -64,8 +63,6 @@ class MapAvatar : public rt::Object {
   rt::Ref<Pomo> _pomo;
   rt::Ref<rt::Quad> _mapOverlay;
   std::function<void()> _waiting;
-  rt::Tween _walk;
-  rt::Point _goal;
   bool _nextLevelTransitioning = false;
   int _nextLevelTransitionPoint = 0;
 };

@@ -158,11 +158,10 @@ void MapElement::init() {
 
 void MapElement::readLayout() {
   using Read = void (MapElement::*)(const SubObject&);
-  constexpr std::pair<std::string_view, Read> kinds[] = {{"level_dot_", &MapElement::readDot},
-                                                         {"passive", &MapElement::readPassive},
-                                                         {"parallaxObject", &MapElement::readParallax},
-                                                         {"sceneObject_", &MapElement::readSceneObject},
-                                                         {"mapAnimLayer", &MapElement::readAnimLayer}};
+  constexpr std::pair<std::string_view, Read> kinds[] = {
+      {"level_dot_", &MapElement::readDot},          {"passive", &MapElement::readPassive},
+      {"parallaxObject", &MapElement::readParallax}, {"sceneObject_", &MapElement::readSceneObject},
+      {"dragonBone", &MapElement::readFigure},       {"mapAnimLayer", &MapElement::readAnimLayer}};
   for (const rt::Ref<SubObject>& entry : _layout->children) {
     for (const auto& [prefix, read] : kinds) {
       if (entry->name.starts_with(prefix)) (this->*read)(*entry);
@@ -200,6 +199,17 @@ void MapElement::readParallax(const SubObject& entry) {
 
 void MapElement::readSceneObject(const SubObject& entry) {
   _sceneObjects.push_back(MapSceneObject::read(entry));
+}
+
+// Counted from the land's corner, and not from a button as all others.
+void MapElement::readFigure(const SubObject& entry) {
+  const SubObject* first = _layout->getChildByName("level_button_instance_0");
+  if (!first) return;
+  MapSceneObject figure = MapSceneObject::readFigure(entry);
+  figure.level = 1;
+  figure.x -= _layout->width * first->x;
+  figure.y -= _layout->height * first->y;
+  _sceneObjects.push_back(std::move(figure));
 }
 
 void MapElement::readAnimLayer(const SubObject& entry) {

@@ -156,6 +156,7 @@ class MapElement : public BaseUiElement {
   void readPassive(const SubObject& entry);
   void readParallax(const SubObject& entry);
   void readSceneObject(const SubObject& entry);
+  void readFigure(const SubObject& entry);
   void readAnimLayer(const SubObject& entry);
   void fitToStage();
   const SubObject* placeOfLand() const;

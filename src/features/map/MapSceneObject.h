@@ -25,6 +25,8 @@ struct MapSceneObject {
 
   // From an entry such as "sceneObject_candle", whose data say the rest.
   static MapSceneObject read(const SubObject& entry);
+  // From one that begins with "dragonBone", which has other keys.
+  static MapSceneObject readFigure(const SubObject& entry);
 };
 
 }  // namespace match

@@ -112,12 +112,47 @@ void Pomo::animate() {
   });
 }
 
+void Pomo::hop(double seconds) {
+  constexpr int HOPS = 8;
+  constexpr double HEIGHT = 26;
+  const double time = seconds / HOPS;
+  tweens()
+      .tween(*_layoutSprite, time / 2)
+      .to("y", -HEIGHT)
+      .ease(rt::Ease::quadOut)
+      .repeat(2 * HOPS - 1)
+      .yoyo();
+  for (int landed = 1; landed <= HOPS; ++landed)
+    tweens().after(landed * time, *_layoutSprite, [this] { glitter(); });
+}
+
+void Pomo::glitter() {
+  const rt::Ref<rt::Texture> texture = _assetManager.getTexture("whiteFlashCrossPS");
+  if (!parent() || !texture) return;
+  constexpr double GROWTH = 0.15, FADE = 0.7;
+  for (const double side : {-1.0, 1.0}) {
+    const auto star = rt::make<rt::Image>(texture);
+    DisplayUtils::movePivotToCenter(*star);
+    star->setPosition(x() + 14 * side, y() - 6);
+    star->setScale(0);
+    star->setColor(0xFFE9A0);
+    addEffect(star);
+    parent()->setChildIndex(*star, parent()->childIndex(*this));
+    tweens().tween(*star, GROWTH).to("scale", 0.35);
+    tweens().tween(*star, GROWTH + FADE).by("x", 16 * side).by("rotation", side);
+    tweens().tween(*star, FADE).delay(GROWTH).to("alpha", 0).then([&star = *star] {
+      star.removeFromParent(true);
+    });
+  }
+}
+
 void Pomo::stop() {
   tweens().killTweensOf(*this);
   tweens().killTweensOf(*_layoutSprite);
   _isAnimating = false;
   setRotation(0);
   _layoutSprite->setRotation(0);
+  _layoutSprite->setY(0);
   if (const auto place = std::exchange(_startPosition, {})) setPosition(place->x, place->y);
 }
 

@@ -30,6 +30,8 @@ class Pomo : public BaseUiElement {
 
   // Sways where it stands.
   void animate();
+  // It hops along for so long, while somebody carries it over the map, and the road glitters where it lands.
+  void hop(double seconds);
   // Every motion ends, a walk too, and it stands again where it began to sway.
   void stop();
   // What follows the next walk: a level to unlock, and a call once that is done.
@@ -51,6 +53,7 @@ class Pomo : public BaseUiElement {
   void showStreakHat(int tier);
   void costumeUpdate();
   void onSombreroUp();
+  void glitter();
   void addEffect(const rt::Ref<rt::DisplayObject>& effect);
 
   const std::string _eventPomo;

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "app/NotificationType.h"
-#include "config/ModelManager.h"
 #include "features/Singleton.h"
 #include "features/panel/SocialPanel.h"
 #include "features/panel/SocialPanelButton.h"
@@ -27,12 +26,10 @@ std::vector<rt::Ref<AbstractStoreObject>> boosters() {
   std::vector<rt::Ref<AbstractStoreObject>> found;
   for (const auto& [type, leftOut] : {std::pair{StoreManager::PREGAME_BOOSTER, "plus_extra_time"},
                                       std::pair{StoreManager::BOOSTER, "plus_extra_moves"}}) {
-    for (const rt::Value& entry : ModelManager::instance().data(ModelManager::STORE_CONFIG).items()) {
-      const std::string& name = entry["name"].text();
-      if (entry["type"].text() != type || name == leftOut) continue;
-      const StoreManager::Item item = store.getStoreItem(type, name);
+    for (const StoreManager::Item& item : store.getStoreItems(type)) {
       const auto looksAlike = [&](const auto& other) { return other->asset == item->asset; };
-      if (item && std::none_of(found.begin(), found.end(), looksAlike)) found.push_back(item);
+      if (item->name != leftOut && std::none_of(found.begin(), found.end(), looksAlike))
+        found.push_back(item);
     }
   }
   return found;

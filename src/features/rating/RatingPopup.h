@@ -10,8 +10,6 @@ class RatingsManager;
 // How does the player like the game? Five stars lead to the store, fewer to a few reasons to choose from.
 class RatingPopup : public BaseGamePopup {
  public:
-  static constexpr int MOST = 5;
-
   explicit RatingPopup(RatingsManager& ratingManager);
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
@@ -22,9 +20,7 @@ class RatingPopup : public BaseGamePopup {
   void removeListeners() override;
 
  private:
-  rt::Button& star(int number) const;
-  void choose(int stars);
-  void showStars();
+  void growStars();
   void onClose();
   void onGoRank();
   void onGoSurvey();
@@ -33,9 +29,7 @@ class RatingPopup : public BaseGamePopup {
 
   RatingsManager& _ratingManager;
   const double _startTime;
-  int _chosen = 0;
   rt::Ref<rt::Container> _stars;
-  rt::Ref<rt::TextField> _subTitle;
   rt::Ref<rt::Button> _closeBtn, _goRankBtn, _goSurveyBtn;
 };
 

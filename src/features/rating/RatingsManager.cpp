@@ -10,7 +10,6 @@
 #include "features/map/popups/ConfigPopupManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
-#include "features/reminders/PushNoteOptinFlowManager.h"
 #include "features/update/UpdateGameManager.h"
 
 namespace match {
@@ -46,8 +45,6 @@ void RatingsManager::init() {
       Ratings::setUseURLMethod(true);
   }
   _services.bus.on(NotificationType::COMPLETE_GAME, *this, [this](rt::Event&) { _levelCompleted = true; });
-  // Nobody likes a game that they have just lost.
-  _services.bus.on(NotificationType::FAIL_GAME, *this, [this](rt::Event&) { _levelCompleted = false; });
 }
 
 const PopupDef* RatingsManager::config() const {
@@ -58,9 +55,8 @@ const PopupDef* RatingsManager::config() const {
 
 bool RatingsManager::popupFlowShow() {
   Singleton& singleton = Singleton::instance();
-  const bool isAsked = singleton.popupFlowManager()->getFlag("RateOurAppShown") ||
-                       singleton.pushNoteOptinFlowManager()->isShown();
-  if (isAsked || !singleton.user()->isAdult() || !singleton.build().RATINGS_ENABLE) return false;
+  if (singleton.popupFlowManager()->getFlag("RateOurAppShown")) return false;
+  if (!singleton.user()->isAdult() || !singleton.build().RATINGS_ENABLE) return false;
   return singleton.networkAvailable() && singleton.ratingsManager()->showPopUp();
 }
 

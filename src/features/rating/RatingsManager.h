@@ -13,9 +13,9 @@ namespace match {
 
 struct PopupDef;
 
-// Asks players how they like the game, when they have just won a level and it has been some time since it
-// last asked ("rate_app" in "popupsConfig"). Who gives five stars is sent to the store, the others tell what
-// is wrong, and neither is asked again.
+// Asks players how they like the game, when they have won a level in this run and it has been some time since
+// it last asked ("rate_app" in "popupsConfig"). Who gives five stars is sent to the store, the others tell
+// what is wrong, and neither is asked again.
 class RatingsManager final : public AbstractPersistableObject<RatingsManager> {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.RatingsManager";

@@ -1,7 +1,6 @@
 #include "features/reminders/LocalNotificationsManager.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "app/MathUtil.h"
 #include "app/NotificationType.h"
@@ -18,11 +17,7 @@
 namespace match {
 namespace {
 
-constexpr double HOUR = 3600000, DAY = 24 * HOUR;
-// Nobody wants to hear of a game then. What would have come in these hours comes in the one after them.
-constexpr double NIGHT_BEGINS = 22 * HOUR, NIGHT = 11 * HOUR;
-// General reminders keep such a distance from all others.
-constexpr double APART = 3 * HOUR;
+constexpr double HOUR = 3600000;
 const std::vector<double> REMINDERS = {4 * HOUR, 12 * HOUR, 20 * HOUR, 24 * HOUR, 72 * HOUR};
 constexpr int NEVER = -1;
 constexpr int OLDEST_ANDROID = 8;
@@ -110,6 +105,7 @@ bool LocalNotificationsManager::disabledToggle() {
   return _disabled;
 }
 
+// New Android phones show none without the player's leave.
 void LocalNotificationsManager::askDevice() {
   if (PlatformUtil::isAndroid()) {
     OrvoMobile::requestNotificationsPermission({});
@@ -135,6 +131,12 @@ void LocalNotificationsManager::makeRules() {
   const auto never = [](const LocalNotificationDef&) { return Delay(); };
   // Until somebody brings them.
   for (const char* type : {"streak_event", "mystery_tower", "season_pass", "daily_reward"}) join(type, never);
+  join("reminder", [this](const LocalNotificationDef&) {
+    if (_generalDelays.empty()) return Delay();
+    const double next = _generalDelays.back();
+    _generalDelays.pop_back();
+    return Delay(next);
+  });
   join("life", [this](const LocalNotificationDef& reminder) {
     LifeManager& lives = _services.lives;
     const int wait = lives.timeToFullReSpawn();
@@ -150,50 +152,22 @@ LocalNotificationsManager::Delay LocalNotificationsManager::delayOf(
   return reminder.schedule_time == NEVER ? Delay() : Delay(reminder.schedule_time);
 }
 
-// To the same place in the morning's first hour, so that they don't come all at once.
-double LocalNotificationsManager::afterNight(double delay) const {
-  const double zone = _services.clock.zoneOffset() * HOUR / 60;
-  const double local = static_cast<double>(_services.clock.epochMilliseconds()) + delay + zone;
-  const double intoNight = std::fmod(local - NIGHT_BEGINS + DAY, DAY);
-  return intoNight < NIGHT ? delay + (NIGHT - intoNight) + intoNight / NIGHT * HOUR : delay;
-}
-
-LocalNotificationsManager::Delay LocalNotificationsManager::takeGeneralDelay() {
-  if (_generalDelays.empty()) return {};
-  const auto isFree = [this](double delay) {
-    return std::none_of(_planned.begin(), _planned.end(),
-                        [time = afterNight(delay)](double other) { return std::abs(time - other) < APART; });
-  };
-  auto next = std::find_if(_generalDelays.begin(), _generalDelays.end(), isFree);
-  if (next == _generalDelays.end()) next = _generalDelays.begin();
-  const double delay = *next;
-  _generalDelays.erase(next);
-  return delay;
-}
-
 void LocalNotificationsManager::processNotifications() {
   if (_disabled || _isLeaving || _services.questions.isSocialLoginRunning()) return;
-  _planned.clear();
   // Players shouldn't learn by heart what comes when.
   _generalDelays = MathUtil::shuffle(REMINDERS, false);
-  plan(false);
-  plan(true);
-  _services.user.syncStats();
-}
-
-void LocalNotificationsManager::plan(bool areGeneral) {
   User& user = _services.user;
   for (const auto& [id, value] :
        ModelManager::instance().data(ModelManager::LOCALNOTIFICATION_DICTIONARY).members()) {
     const auto* reminder = value.instance<LocalNotificationDef>();
-    if (!reminder || !reminder->active || (reminder->type == "reminder") != areGeneral) continue;
+    if (!reminder || !reminder->active) continue;
     if (reminder->volume > 0 && user.getNotificationVolume(id) >= reminder->volume) continue;
-    const Delay delay = areGeneral ? takeGeneralDelay() : delayOf(*reminder);
+    const Delay delay = delayOf(*reminder);
     if (!delay) continue;
-    _planned.push_back(afterNight(*delay));
-    schedule(*reminder, _planned.back());
+    schedule(*reminder, *delay);
     user.incrementNotificationVolume(id);
   }
+  user.syncStats();
 }
 
 void LocalNotificationsManager::schedule(const LocalNotificationDef& reminder, double delay) const {

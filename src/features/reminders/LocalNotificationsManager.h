@@ -21,7 +21,7 @@ class User;
 
 // Brings players back. When they leave, the device is given a reminder for each row of
 // "localNotificationConfig" that has something to tell; while they play there is none. What a reminder has
-// promised waits in the inbox. None comes at night.
+// promised waits in the inbox.
 //
 // That reminders have been turned on or off is told on the NotificationsManager.
 class LocalNotificationsManager final : public AbstractPersistableObject<LocalNotificationsManager> {
@@ -77,12 +77,7 @@ class LocalNotificationsManager final : public AbstractPersistableObject<LocalNo
   static bool isSupported();
   void makeRules();
   void processNotifications();
-  // Those that wait for a moment of their own, or else those that may come at any time.
-  void plan(bool areGeneral);
   Delay delayOf(const LocalNotificationDef& reminder) const;
-  // The next one that is far from all that is planned.
-  Delay takeGeneralDelay();
-  double afterNight(double delay) const;
   void schedule(const LocalNotificationDef& reminder, double delay) const;
   void onLocalNotification(const rt::Value& notification);
   void onRemoteNotification(const rt::Value& notification);
@@ -91,8 +86,8 @@ class LocalNotificationsManager final : public AbstractPersistableObject<LocalNo
   std::map<std::string, Rule, std::less<>> _rules;
   bool _inited = false, _isAway = false, _isLeaving = false;
   bool _disabled = false;
-  // In this absence: when something comes, and when something general might.
-  std::vector<double> _planned, _generalDelays;
+  // Of this absence, for those that have no moment of their own.
+  std::vector<double> _generalDelays;
   // When the last reminder that brought something was due: an older one has been opened already. And the last
   // message's id, a time that never comes again, whatever the player does to the clock.
   double _lastReward = 0, _lastMessage = 0;

@@ -47,8 +47,7 @@ std::span<const Field<PushNoteOptinFlowManager>> PushNoteOptinFlowManager::field
 void PushNoteOptinFlowManager::onCreated() {
   _services.questions.countOutOfLives.answer(*this,
                                              [this] { setOolAppearanceCount(_oolAppearanceCount + 1); });
-  _services.bus.on(NotificationType::COMPLETE_GAME, *this, [this](rt::Event&) { _hasJustLost = false; });
-  _services.bus.on(NotificationType::FAIL_GAME, *this, [this](rt::Event&) { _hasJustLost = true; });
+  _services.bus.on(NotificationType::APP_VERSION_CHANGED, *this, [this](rt::Event&) { setDeclineCount(0); });
 }
 
 bool PushNoteOptinFlowManager::popupFlowShow() {
@@ -91,7 +90,7 @@ int PushNoteOptinFlowManager::dueText() {
     _oolAppearanceCount = 0;
     return LIVES;
   }
-  if (_isShown || _hasJustLost) return NONE;
+  if (_isShown) return NONE;
   if (std::exchange(_connectedToFacebook, false)) return FRIENDS;
   if (_services.user.isCurrentLevelLastLevel()) return LEVELS;
   if (std::exchange(_eventExpired, false)) return EVENTS;

@@ -19,7 +19,7 @@ class User;
 // since that does so only once. "pushNoteOptinFlowConfig" says when. Who has answered the device, or has said
 // no three times, isn't asked any more; a new version begins to count anew.
 //
-// It asks once in a run, and not after a lost level; only those whose lives keep running out are asked again.
+// It asks once in a run; only those whose lives keep running out are asked again.
 class PushNoteOptinFlowManager final : public AbstractPersistableObject<PushNoteOptinFlowManager> {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.PushNoteOptinFlowManager";
@@ -41,8 +41,6 @@ class PushNoteOptinFlowManager final : public AbstractPersistableObject<PushNote
   static bool popupFlowShow();
   // Asks if there is a reason to; whether it did.
   bool showPopup();
-  // In this run.
-  bool isShown() const { return _isShown; }
 
   // ## Reasons to ask, which wait for their turn
   int oolAppearanceCount() const { return _oolAppearanceCount; }
@@ -80,7 +78,7 @@ class PushNoteOptinFlowManager final : public AbstractPersistableObject<PushNote
   int _declineCount = 0;
   // Of the config's levels, those that have had their question.
   std::vector<int> _levelsShownList;
-  bool _isShown = false, _hasJustLost = false;
+  bool _isShown = false;
 };
 
 }  // namespace match

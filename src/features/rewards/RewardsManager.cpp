@@ -143,7 +143,8 @@ std::vector<RewardsManager::Rewards> RewardsManager::grantAll(const std::vector<
     for (const RewardDef& reward : given[i]) {
       if (reward.content.find("booster:") != std::string::npos)
         _services.user.addSeenStorableBooster(reward.type);
-      questions.trackEvent(TrackingManager::GAME_BONUS, gifts[i].recordOf(reward));
+      if (const rt::Value record = gifts[i].recordOf(reward); !record.isNone())
+        questions.trackEvent(TrackingManager::GAME_BONUS, record);
     }
   }
   return given;

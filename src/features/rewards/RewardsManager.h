@@ -55,7 +55,7 @@ class RewardsManager : public rt::Object {
   Rewards claimRewards(const Occasion& occasion, const Rewards& promised, std::string_view eventKey);
   bool isClaimed(const Occasion& occasion) const;
 
-  // The same for those who tell the analysts in their own way; see RewardUtil.
+  // The same for those who tell the analysts in their own way, or nothing; see RewardUtil.
   struct Gift {
     std::string id;
     Rewards promised;

@@ -71,7 +71,7 @@ void RootScreen::show(std::string_view id) {
 void RootScreen::beforeStartGame() {
   rt::EventDispatcher& bus = _singleton.bus();
   // It would leave for the map when it's told to close.
-  if (_playLevelPopup->isOpen()) return;
+  if (_playLevelPopup->isOpen()) return _playLevelPopup->offerOther();
   bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
   _playLevelPopup->displayPopUp([&bus] { bus.dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
 }

@@ -109,13 +109,14 @@ void UIManager::onNextLevel() {
     onExitGame();
     return questions.clearShownPopup();
   }
-  if (user.hasWonLastLevel()) {
-    onExitGame();
-    return questions.raisePopupFlowFlag("EndOfContent");
-  }
   if (const int level = questions.nextFirstTryWinLevel()) {
     user.setCurrentLevel(UserUtil::levelNumericToEp(level));
     return _rootScreen->nextLevel();
+  }
+  // On a map of their own there is still something to win.
+  if (!inGrulok && !inFiesta && user.hasWonLastLevel()) {
+    onExitGame();
+    return questions.raisePopupFlowFlag("EndOfContent");
   }
   user.goOnAfterWin();
   const bool isNewest = user.currentLevelId() >= user.unlockedLevelId();

@@ -1,6 +1,8 @@
 #include "features/start/Application.h"
 
+#include "app/Logging.h"
 #include "app/NotificationType.h"
+#include "app/device/NativeLibrary.h"
 #include "app/device/PlatformUtil.h"
 #include "app/device/Ratings.h"
 #include "assets/Sounds.h"
@@ -14,6 +16,7 @@
 #include "features/tracking/CrashUploader.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/core/Logger.h"
+#include "runtime/core/Json.h"
 #include "ui/popup/VSPopUpManager.h"
 
 namespace match {
@@ -64,6 +67,11 @@ void Application::listen() {
   window.on<&Application::onExiting>("exiting", *this);
   window.setKeepAwake(true);
   _engine.stage->on<&Application::onKeyDown>("keyDown", *this);
+  // They aren't the game's, so they are written down and nothing else.
+  NativeLibrary::all().on(ANEUncaughtErrorEvent::UNCAUGHT_ERROR, *this, [](rt::Event& event) {
+    const NativeError& error = static_cast<ANEUncaughtErrorEvent&>(event).error;
+    Logging::trace(rt::writeJson(error.nativeData), error.getStackTrace());
+  });
   _singleton->bus().once(NotificationType::GS_INITED, *this, [this](rt::Event&) {
     _engine.timers.after(SPLASH_STAYS, *this, [this] {
       if (_splash) std::exchange(_splash, nullptr)->removeFromParent(true);
@@ -167,13 +175,11 @@ void Application::goBack() {
 // The log has each of them; the server hears of a fault once.
 void Application::onError(const rt::Failure& failure) {
   if (_singleton && _singleton->phoneServices()) _singleton->phoneServices()->crashes().error(failure);
-  const std::string trace = failure.type + failure.stack;
+  const std::string message = failure.error ? failure.error->what() : "Thrown object";
+  const std::string trace = rt::join(failure.type, ": ", message, failure.stack);
   if (_reported.containsError(trace)) return;
   _reported.addError(trace);
-  if (_singleton) {
-    const std::string message = failure.error ? failure.error->what() : "Thrown object";
-    _singleton->crashUploader().uploadErrorException(rt::join(failure.type, ": ", message, failure.stack));
-  }
+  if (_singleton) _singleton->crashUploader().uploadErrorException(trace);
   if (failure.error) {
     gs::getLogger("err.exc").error("Unhandled exception", *failure.error);
   } else {

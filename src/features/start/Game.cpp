@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "app/device/PlatformUtil.h"
+#include "config/ExperimentManager.h"
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
 #include "features/Singleton.h"
@@ -56,6 +57,8 @@ void Game::start() {
   DeviceVitalsManager& vitals = _singleton.deviceVitalsManager();
   tracking.trackEvent(Track::APP_INIT_START,
                       rt::Value::object({{Track::AVAILABLE_SPACE, vitals.getDiskSpace()}}));
+  // Their config was read before anybody could be told of the trials that ship.
+  ExperimentManager::instance().report();
   vitals.beginFPSTracking();
   vitals.beginMemoryTracking();
   loadScenes();
@@ -68,6 +71,7 @@ void Game::onServicesStarted() {
   _singleton.engine().stage->on<&Game::onEnterFrame>("enterFrame", *this);
   _singleton.tracking().trackEvent(Track::APP_INIT_END);
   trackStep(SINGLETON_SETUP);
+  for (const int step : std::exchange(_earlySteps, {})) trackStep(step);
   _singleton.tracking().initListeners();
   showTitle();
   if (gs::GS::isInitialized() && !_configApplied)
@@ -137,9 +141,9 @@ void Game::openTitle() {
   const rt::Ref<LoadingGameScreen> title = _loadingScreen;
   title->completeLoad();
   LevelLoader::loadDefault(false);
-  trackStep(SCREEN_COMPLETE);
   // It may go on at once.
   title->postLoadActions();
+  trackStep(SCREEN_COMPLETE);
 }
 
 void Game::onPlay() {
@@ -191,7 +195,9 @@ void Game::trackSession() {
   });
 }
 
+// In their order: pictures may be quicker than the services, but a funnel begins with those.
 void Game::trackStep(int step) {
+  if (!_gsInitComplete) return _earlySteps.push_back(step);
   _singleton.tracking().trackEvent(Track::GAME_TUTORIALSTEP, rt::Value::object({{Track::STEP_NUM, step}}));
 }
 

@@ -51,6 +51,7 @@ class Game : public rt::Container {
   double _elapsedTime = 0;
   // Quarters of the loading that were told.
   int _milestone = 0;
+  std::vector<int> _earlySteps;
   bool _loadingAssetsComplete = false, _startupManagerComplete = false, _gsInitComplete = false;
   bool _configApplied = false, _isOpen = false, _inited = false;
 };

@@ -1,7 +1,6 @@
 #include "features/start/PlaySessionManager.h"
 
 #include "app/NotificationType.h"
-#include "app/SimpleRequirement.h"
 #include "config/TimeFormat.h"
 
 namespace match {
@@ -12,13 +11,11 @@ constexpr int DAY = TimeFormat::SECOND_IN_A_DAY;
 }  // namespace
 
 PlaySessionManager::PlaySessionManager(rt::EventDispatcher& bus, const rt::Clock& clock,
-                                       gs::Persistence* persistence)
+                                       GameQuestions& questions, gs::Persistence* persistence)
     : _bus(bus), _clock(clock), _persistence(persistence) {
   if (_persistence) _persistence->registerSource(*this);
-  const rt::Weak<PlaySessionManager> self(this);
-  RequirementChecker::answer("play_days", [self] { return self ? rt::Value(self->_days) : rt::Value(); });
-  RequirementChecker::answer("play_sessions",
-                             [self] { return self ? rt::Value(self->_sessions) : rt::Value(); });
+  questions.playDays.answer(*this, [this] { return _days; });
+  questions.playSessions.answer(*this, [this] { return _sessions; });
 }
 
 void PlaySessionManager::init() {

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "gs/persist/Persistence.h"
+#include "features/GameQuestions.h"
 #include "runtime/core/Clock.h"
 
 namespace match {
 
 // Counts the days in a row on which the game was started. The next day in a row is announced on the bus, and
-// the conditions of popups can ask for "play_days" and "play_sessions".
+// whoever asks hears of its days and starts.
 class PlaySessionManager final : public rt::Object, public gs::Persistable {
  public:
-  PlaySessionManager(rt::EventDispatcher& bus, const rt::Clock& clock, gs::Persistence* persistence);
+  PlaySessionManager(rt::EventDispatcher& bus, const rt::Clock& clock, GameQuestions& questions,
+                     gs::Persistence* persistence);
 
   // Counts this start; once a run.
   void init();

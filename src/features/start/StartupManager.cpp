@@ -6,31 +6,54 @@
 namespace match {
 namespace {
 
-// Makes or starts one manager, and is done. Its name is what the analysts see.
-struct InitCommand : ICommand {
-  explicit InitCommand(Singleton& singleton) : singleton(singleton) {}
-  Singleton& singleton;
+// Their names are what the analysts see, one after the other. Most have been done by now: what needs nobody
+// is made at the very start, and the rest when the player goes on.
+struct Done : ICommand {
+  void execute() override { complete(); }
 };
+struct LoadAssetCommand : Done {};
+struct InitTutorialManager : Done {};
+struct InitConfigUpdateManager : Done {};
+struct InitConfigPopupManager : Done {};
+struct InitStoreManager : Done {};
+struct InitPopupFlowManager : Done {};
 
-struct InitVersionChangeNotifier : InitCommand {
-  using InitCommand::InitCommand;
+// Where no server has sent anything, the configs that ship are all there is.
+namespace shipped {
+struct LoadConfigCommand : Done {};
+struct InitGameConfig : Done {};
+}  // namespace shipped
+
+struct InitVersionChangeNotifier : ICommand {
+  explicit InitVersionChangeNotifier(Singleton& singleton) : singleton(singleton) {}
   void execute() override {
     singleton.initVersionChangeNotifier();
     complete();
   }
+  Singleton& singleton;
 };
 
 }  // namespace
 
 StartupManager::StartupManager(Singleton& singleton) : BaseStartupManager(singleton.questions()) {
-  // What ships was loaded at the very start; only what a server lays over it is new.
   if (RemoteConfig::current.size() > 0 && !singleton.configUpdateManager().hasUpdated()) {
     addCommand(rt::Ref<ICommand>(&singleton.configs()));
     addCommand(rt::make<InitGameConfig>(singleton.engine().clock, singleton.engine().system.device));
+  } else {
+    addCommand(rt::make<shipped::LoadConfigCommand>());
+    addCommand(rt::make<shipped::InitGameConfig>());
   }
+  addCommand(rt::make<LoadAssetCommand>());
+  addCommand(rt::make<InitTutorialManager>());
+  if (!singleton.build().MOBILE_BUILD) addCommand(rt::make<InitStoreManager>());
+  addCommand(rt::make<InitConfigUpdateManager>());
+  addCommand(rt::make<InitConfigPopupManager>());
   addCommand(rt::make<InitVersionChangeNotifier>(singleton));
 }
 
-PostStartupManager::PostStartupManager(Singleton& singleton) : BaseStartupManager(singleton.questions()) {}
+PostStartupManager::PostStartupManager(Singleton& singleton) : BaseStartupManager(singleton.questions()) {
+  if (singleton.build().MOBILE_BUILD) addCommand(rt::make<InitStoreManager>());
+  addCommand(rt::make<InitPopupFlowManager>());
+}
 
 }  // namespace match

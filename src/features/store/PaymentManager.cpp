@@ -1,8 +1,10 @@
 #include "features/store/PaymentManager.h"
 
 #include "app/NotificationType.h"
+#include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/store/StoreManager.h"
+#include "gs/core/Logger.h"
 #include "runtime/core/Log.h"
 
 namespace match {
@@ -76,8 +78,11 @@ rt::Value PaymentManager::deliver(const std::string& transaction, const std::str
     return {};
   }
   const rt::Value contents = promise ? promise["contents"] : _store.contentsOf(*pack);
-  rt::logInfo("paid: ", sku, ", ", transaction);
+  const int coins = _services.user.lollipops();
   give(transaction, contents, 0);
+  gs::getLogger("audit.iap")
+      .info("fulfillment(%s, %s, %s, %s)", pack ? pack->type : sku, coins,
+            pack ? pack->amount : contents["coins"].integer(), _services.user.lollipops());
   _store.tellPaid(sku, contents, transaction);
   return contents;
 }

@@ -12,6 +12,7 @@ namespace match {
 
 class GrantLedger;
 class StoreManager;
+class User;
 
 // Leads a purchase for real money from the request to the last thing in the pack. What is promised is saved
 // before anybody pays; what was paid is given once for each transaction; and only when that is on the disk
@@ -25,6 +26,7 @@ class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
     rt::EventDispatcher& bus;
     GrantLedger& ledger;
     PurchaseService& purchases;
+    const User& user;
     // While the platform's own window is open; may be none.
     std::function<void(bool isLocked)> lockRotation;
   };

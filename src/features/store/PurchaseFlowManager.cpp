@@ -96,7 +96,8 @@ void PurchaseFlowManager::start(Purchase purchase) {
   const bool hasRoom = !_waiting->item || _services.store.hasRoomFor(*_waiting->item);
   if (missing <= 0 || !_services.questions.openCoinStore.isAnswered() || !hasRoom) return end(true);
   if (!_services.isOnline()) {
-    end(false);
+    // Whoever has asked stays as they are, and may ask again.
+    _waiting = {};
     return _services.questions.showNoNetwork();
   }
   const auto openStore = [this, missing] { _services.questions.openCoinStore(missing); };

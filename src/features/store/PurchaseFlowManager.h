@@ -14,8 +14,9 @@ namespace match {
 // Whoever sells something sends
 //   "purchase_item"          with the store object, or its "type" and "name": the player is asked first
 //   "purchase_item_confirm"  with the same, perhaps in another "amount": they have said yes
-// and hears "purchase_complete" with true or false. Events order with "pmV2RequestPurchase" ("storeItemType",
-// "storeItemID", "amount"); "pmV2PurchaseCompleted" tells the "type".
+// and hears "purchase_complete" with true or false, or nothing where no network leads to the store. Events
+// order with "pmV2RequestPurchase" ("storeItemType", "storeItemID", "amount"); "pmV2PurchaseCompleted" tells
+// the "type".
 class PurchaseFlowManager : public rt::Object {
  public:
   using Item = StoreManager::Item;
@@ -32,6 +33,8 @@ class PurchaseFlowManager : public rt::Object {
 
   // With an override at that price.
   void simplePurchase(const Item& item, int costOverride = 0, Done done = {});
+  // The player is in the store for coins that a purchase lacks.
+  bool isWaiting() const { return _waiting.has_value(); }
   // For something that can't be given before `done` says that the player has so many coins.
   void collectCoins(int cost, Done done) { start({{}, 0, cost, std::move(done)}); }
 

@@ -57,8 +57,8 @@ StoreManager::StoreManager(const Services& services) : _services(services) {}
 
 void StoreManager::onCreated() {
   _payments = rt::make<PaymentManager>(
-      *this,
-      PaymentManager::Services{_services.bus, _services.ledger, _services.purchases, _services.lockRotation});
+      *this, PaymentManager::Services{_services.bus, _services.ledger, _services.purchases, _services.user,
+                                      _services.lockRotation});
   _storeTier = rt::make<StoreTierDef>(
       *this, StoreTierDef::Services{_services.bus, _services.clock, _services.questions, _services.user});
   _services.questions.itemForSale.answer(*this, [this](std::string_view type, std::string_view name) {
@@ -97,6 +97,14 @@ StoreManager::Item StoreManager::getStoreItem(std::string_view type, std::string
     return item->type == type && (!isOneOfMany(type) || item->name == name);
   });
   return found != _items.end() && _services.ledger.isKept((*found)->contents()) ? *found : nullptr;
+}
+
+std::vector<StoreManager::Item> StoreManager::getStoreItems(std::string_view type) const {
+  std::vector<Item> found;
+  std::copy_if(_items.begin(), _items.end(), std::back_inserter(found), [&](const Item& item) {
+    return item->type == type && _services.ledger.isKept(item->contents());
+  });
+  return found;
 }
 
 StoreManager::Item StoreManager::getStoreObjectBySku(std::string_view sku) const {
@@ -144,8 +152,12 @@ rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
   const bool isFull = object.type == CURRENCY && std::any_of(std::begin(MORE), std::end(MORE),
                                                              [&](auto key) { return object.data.has(key); });
   if (object.includes_bonus <= 0 || isFull) return contents;
-  if (const int seconds = _services.questions.bonusLivesTime(object.bonus_tier); seconds > 0)
-    contents.set(UNLIMITED_LIVES, contents[UNLIMITED_LIVES].number() + seconds);
+  const int seconds = _services.questions.bonusLivesTime(object.bonus_tier);
+  if (seconds <= 0) return contents;
+  // They go on from those of the pack itself.
+  const double own = contents[UNLIMITED_LIVES].number();
+  contents.remove(UNLIMITED_LIVES);
+  contents.set(rt::join(UNLIMITED_LIVES, ":tier", std::max(0, object.bonus_tier)), own + seconds);
   return contents;
 }
 
@@ -191,10 +203,11 @@ void StoreManager::trackContents(std::string_view sku, const rt::Value& contents
   const rt::Value coins = std::to_string(_services.user.lollipops());
   for (const auto& [content, amount] : contents.members()) {
     if (content == COINS) continue;
-    const std::string name = content.substr(content.find(':') + 1);
+    const bool isLives = content.starts_with(UNLIMITED_LIVES);
+    const std::string name(isLives ? UNLIMITED_LIVES : content.substr(content.find(':') + 1));
     rt::Value bonus = rt::Value::object({{"bundle_id", sku},
                                          {"item_id", name},
-                                         {"item_qty", content == "unlimited_lives" ? rt::Value(1) : amount},
+                                         {"item_qty", isLives ? rt::Value(1) : amount},
                                          {"hc_bal", coins},
                                          {"source", "store"}});
     if (content.starts_with("booster:")) bonus.set("item_bal", _services.questions.boosters()[name]);

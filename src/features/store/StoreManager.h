@@ -48,6 +48,8 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   using Item = rt::Ref<AbstractStoreObject>;
   // None for what isn't for sale.
   Item getStoreItem(std::string_view type, std::string_view name = {}) const;
+  // All of a type, as the catalogue has them.
+  std::vector<Item> getStoreItems(std::string_view type) const;
   // "bundle" or "currency".
   Item getStoreObjectByTypeSku(std::string_view type, std::string_view sku) const;
   // Also what can't be sold now but may have been.

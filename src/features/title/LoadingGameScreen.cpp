@@ -191,15 +191,13 @@ void LoadingGameScreen::askOrLetPlay() {
     addChild(_ageGate);
     place();
   }
-  askForReminders(isNewBuild);
+  askForReminders();
   PrivacyPolicyPopUp::popupFlowShow();
 }
 
 // The device asks now, unless the game itself is to ask first, at a better moment.
-void LoadingGameScreen::askForReminders(bool isNewBuild) const {
-  const Singleton& singleton = Singleton::instance();
-  if (isNewBuild) singleton.pushNoteOptinFlowManager()->setDeclineCount(0);
-  const bool mayAsk = LocalNotificationsManager::maySendTo(*singleton.user());
+void LoadingGameScreen::askForReminders() const {
+  const bool mayAsk = LocalNotificationsManager::maySendTo(*Singleton::instance().user());
   if (GameConfig::PUSH_NOTE_OPTIN_ENABLED || !_ui.build.CONSENT_ENABLED || !mayAsk) return;
   if (!PlatformUtil::isAndroid()) OrvoMobile::registerForNotifications();
 }
@@ -308,12 +306,12 @@ void LoadingGameScreen::countBuild() {
 
 void LoadingGameScreen::onPlay() {
   _genericButton->off<&LoadingGameScreen::onPlay>("triggered", *this);
-  Singleton::instance().tracking().startTimespanTrack(Track::HITPLAY_FIRSTSCENE);
   complete();
 }
 
 void LoadingGameScreen::complete() {
   if (std::exchange(_isComplete, true)) return;
+  Singleton::instance().tracking().startTimespanTrack(Track::HITPLAY_FIRSTSCENE);
   const rt::Ref<LoadingGameScreen> keep(this);
   dispatchEventWith("complete");
 }

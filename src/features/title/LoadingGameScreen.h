@@ -44,7 +44,7 @@ class LoadingGameScreen : public rt::Container {
   void addMeter();
   void addTip();
   void askOrLetPlay();
-  void askForReminders(bool isNewBuild) const;
+  void askForReminders() const;
   void onAge();
   void addPlayButton();
   void countBuild();

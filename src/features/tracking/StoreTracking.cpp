@@ -199,11 +199,11 @@ rt::Value StoreTracking::getMTXTrackingData(const AbstractStoreObject& pack,
 rt::Value StoreTracking::getProductDetails(const rt::Value& contents) const {
   rt::Value items = rt::Value::list();
   for (const auto& [content, amount] : contents.members()) {
-    const size_t colon = content.find(':');
-    std::string type = content.substr(colon + 1);
-    const bool isCostume = content.starts_with("costume:");
+    constexpr std::string_view LIVES = "unlimited_lives";
+    const bool isCostume = content.starts_with("costume:"), isLives = content.starts_with(LIVES);
+    const std::string type(isLives ? LIVES : content.substr(content.find(':') + 1));
     // Their time is the same for everybody.
-    const bool isOne = isCostume || type == "unlimited_lives";
+    const bool isOne = isCostume || isLives;
     items.push(
         rt::Value::object({{Track::TYPE, isCostume ? "costume_" + type : type},
                            {Track::QUANTITY, isOne ? rt::Value("1") : rt::Value(rt::toText(amount))}}));

@@ -40,7 +40,7 @@ void DynamicPopUp::init(bool refresh) {
   _body = placeText("dynamic_body", _message.body, Fonts::Caption_Size46_Color84253F, 42);
   if (hasPicture)
     place("dynamic_image_instance", rt::make<rt::Image>(_assetManager.getTexture(_message.textureName)));
-  place("titleribbon_instance", rt::make<TitleRibbon>(_message.title));
+  if (!_message.title.empty()) place("titleribbon_instance", rt::make<TitleRibbon>(_message.title));
   initButtonGroup();
   BaseGamePopup::init(refresh);
 }

@@ -52,7 +52,6 @@ TEST_F(AccountDeletion, LeavesNothingOfThePlayer) {
     user.setLollipops(coins);
     run.singleton().saveNow();
   }
-  std::ofstream(folder / "anything.log") << "what the player did";
   {
     const RunningGame run{folder.path()};
     leave(run);
@@ -69,14 +68,18 @@ TEST_F(AccountDeletion, LeavesNothingOfThePlayer) {
   }
   // All that is there now was written by the last run or before it.
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  std::ofstream(folder / "stamp") << "now";
-  const fs::file_time_type left = fs::last_write_time(folder / "stamp");
+  // What others keep there is theirs.
+  const fs::path photo = folder / "photos/store.jpg", list = folder / "storekeepers.txt";
+  fs::create_directory(photo.parent_path());
+  for (const fs::path& file : {photo, list}) std::ofstream(file) << "not the game's";
+  const fs::file_time_type left = fs::last_write_time(list);
   const RunningGame run{folder.path(), {}, 7, {}, BuildConfig()};
   EXPECT_FALSE(isMarked());
   for (const auto& file : fs::recursive_directory_iterator(folder.path())) {
-    if (!file.is_regular_file()) continue;
+    if (!file.is_regular_file() || file.path() == photo || file.path() == list) continue;
     EXPECT_GT(file.last_write_time(), left) << file.path() << " is left of somebody who has gone";
   }
+  EXPECT_TRUE(fs::remove(photo) && fs::remove(photo.parent_path()) && fs::remove(list));
   EXPECT_EQ(run.singleton().purchaseService().paidCount(), 0);
   User& user = *run.singleton().user();
   EXPECT_FALSE(user.hasEnteredAge());

@@ -2,6 +2,7 @@
 #include "features/boosters/UnlimitedBoosterManager.h"
 #include "features/boosters/UserBoostersManager.h"
 #include "features/profile/PlayerFixture.h"
+#include "features/rewards/GrantLedger.h"
 
 namespace match {
 namespace {
@@ -25,6 +26,14 @@ TEST_F(PlayerFixture, AStockIsNeverExceededNorOverdrawn) {
   questions.tutorialId.answer(*bus, [] { return std::string("first rainbow"); });
   for (int time = 0; time < 2; ++time) user->setTutorialBooster("pregame_booster", "rainbow", 2);
   EXPECT_EQ(boosters->getBooster("pregame_booster", "rainbow"), 2);
+
+  // The services know all that came, also what was earned.
+  heard.clear();
+  const auto ledger = rt::make<GrantLedger>();
+  boosters->joinLedger(*ledger);
+  EXPECT_TRUE(ledger->pay("daily/1", rt::Value::object({{"pregame_booster:rainbow", 3}})));
+  EXPECT_EQ(heard, "rainbow+ ");
+  EXPECT_EQ(record->getConsumable("rainbow")["purchaseAmount"].integer(), 5);
 }
 
 TEST_F(PlayerFixture, AFreeBoosterCostsNothingUntilItsTimeIsUp) {

@@ -30,12 +30,15 @@ struct DailyRewards : testing::Test {
     const auto* text = dynamic_cast<rt::TextField*>(game->engine->stage->find("_tutorialText"));
     return text && text->text() == TextManager().getText(key);
   }
-  // The game lies in the background for so long.
+  // The game lies in the background for so long, and then the player wins a level.
   void leaveFor(int seconds) const {
     game->singleton().setAppInBackground(true);
     game->driver->step(rt::join("clock ", seconds < 0 ? "" : "+", seconds));
     game->singleton().setAppInBackground(false);
-    game->driver->wait(1);
+    game->play({"wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "") << "in the middle of something else";
+    game->singleton().user()->unlockAfterWin();
+    game->play({"send nextLevel", "wait 7", "send mapReady2", "wait 1"});
   }
   void tapChest(int day) const { game->driver->step(rt::join("tap day", day, "Container")); }
   void open(int day) const {
@@ -116,13 +119,12 @@ TEST_F(DailyRewards, AreGivenOnceEvenIfTheGameIsKilled) {
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(days().collectedRewards(), 2);
   EXPECT_FALSE(days().canCollectDailyReward());
-  EXPECT_GT(*days().getReminderDelay(), 23 * HOUR * 1000.0) << "nobody is told of a chest that isn't there";
+  EXPECT_EQ(days().getReminderDelay(), 12 * HOUR * 1000.0);
 }
 
 TEST_F(DailyRewards, WaitInACalendarThatWasLeftOpen) {
   days().cheatReset(3);
   game->play({"key BACK", "wait 1"});
-  leaveFor(60);
   open(3);
   days().openCalendar();
   game->play({"wait 1", "expect _exitBtn"});

@@ -83,13 +83,14 @@ TEST_F(InboxOnScreen, IsATabOfTheSidePanel) {
                               "subject": "Ana Maria needs a life!", "data": {"type": "request_life"}}])"));
   });
   write("1", "coins", 50, "Back so soon?");
+  write("2", "coins", 5, "");
   run.play({"tap mail_button", "wait 1"});
   std::string texts;
-  for (int i = 0; i < 2; ++i) texts += textOfRow(i) + '\n';
-  EXPECT_EQ(texts, "Back so soon?\nAna needs a life!\n") << "in the player's own language";
+  for (int i = 0; i < 3; ++i) texts += textOfRow(i) + '\n';
+  EXPECT_EQ(texts, "Back so soon?\nUnknown\nAna needs a life!\n") << "in the player's own language";
   questions.fetchMessages.answer(*run.app, [](int, const auto&) {});
   run.play({"tap _acceptAllButton", "wait 1"});
-  EXPECT_EQ(user().lollipops(), coins + 50);
+  EXPECT_EQ(user().lollipops(), coins + 55);
   EXPECT_TRUE(sees("_empty"));
 }
 

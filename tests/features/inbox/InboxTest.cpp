@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 
 #include "app/NotificationType.h"
+#include "config/ConfigDefs.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/inbox/InboxManager.h"
@@ -19,7 +20,8 @@ struct InboxTest : RewardFixture {
   void TestBody() override {}
 
   void open() {
-    inbox = rt::make<InboxManager>(InboxManager::Services{*user, *rewards, *ledger});
+    inbox =
+        rt::make<InboxManager>(InboxManager::Services{*user, *rewards, *ledger, [this] { return isOnline; }});
     inbox->keepIn(gs::GS::api().persistence());
     inbox->updateInbox();
   }
@@ -44,6 +46,7 @@ struct InboxTest : RewardFixture {
   }
 
   rt::Ref<InboxManager> inbox;
+  bool isOnline = true;
 };
 
 TEST_F(InboxTest, HasWhatRemindersHandOver) {
@@ -85,7 +88,7 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
     {"id": "b", "type": "coins", "fromId": "ben", "data": {"type": "coins", "amount": 5000}},
     {"id": "c", "type": "adminGift", "fromId": "ben", "data": {"subType": "coins", "quantity": 5000}},
     {"id": "d", "type": "request_life", "fromId": "ana", "data": {"type": "request_life"}},
-    {"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 2000000}},
+    {"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 20000}},
     {"id": "f", "type": "invite", "fromId": "ana", "data": {"type": "invite"}},
     {"id": "g", "type": "life", "data": {"type": "life"}},
     {"id": "h", "type": "life", "fromId": "me", "data": {"type": "life"}}, 7])");
@@ -102,7 +105,7 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   questions.sendLife.answer(*bus, [&](std::string_view id, const auto&) { thanked += id; });
 
   inbox->updateInbox();
-  EXPECT_EQ(list(), "e: coins 10000\na: life 1\nd: request_life 0\n") << "nobody sends lives to themselves";
+  EXPECT_EQ(list(), "e: coins 20000\na: life 1\nd: request_life 0\n") << "nobody sends lives to themselves";
   EXPECT_EQ(room, 150);
   EXPECT_EQ(forgotten.size(), 8u);
   lives->setNumLife(0);
@@ -110,7 +113,7 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   acceptAll();
   EXPECT_EQ(room, 150);
   EXPECT_EQ(lives->numLife(), 1);
-  EXPECT_EQ(user->lollipops(), 10000);
+  EXPECT_EQ(user->lollipops(), 20000);
   EXPECT_EQ(thanked, "ana") << "once";
   EXPECT_EQ(list(), "");
 }
@@ -123,17 +126,57 @@ TEST_F(InboxTest, BeginsWithTheCoinsForComingBack) {
   user->setLollipops(0);
   write("1", "coins", R"({"amount": 5})");
   const ComeBackRewardsManager& comeBack = inbox->comeBackRewards();
-  EXPECT_FALSE(comeBack.hasNotification()) << "only who has connected";
+  const auto reminder = rt::make<LocalNotificationDef>();
+  reminder->type = "come_back_rewards_25";
+  reminder->schedule_time = -1;
+  EXPECT_FALSE(comeBack.getReminderDelay(*reminder)) << "only who has connected";
   questions.isSocialConnected.answer(*bus, [] { return true; });
-  EXPECT_TRUE(comeBack.hasNotification());
+  EXPECT_EQ(comeBack.getReminderDelay(*reminder), 24 * 3600 * 1000);
+  reminder->type = "come_back_rewards_50";
+  EXPECT_FALSE(comeBack.getReminderDelay(*reminder)) << "the coins are fewer";
   EXPECT_EQ(inbox->count(), 1);
   clock.advance(25 * 3600);
   EXPECT_EQ(inbox->count(), 2);
+  isOnline = false;
   inbox->acceptLimitedMessages({inbox->getLimitedMessage(1)});
+  EXPECT_EQ(inbox->refusal(), "comeback_need_internet");
+  EXPECT_EQ(inbox->count(), 2);
+  isOnline = true;
+  inbox->acceptLimitedMessages({inbox->getLimitedMessage(1)});
+  EXPECT_EQ(inbox->refusal(), "");
   acceptAll();
   EXPECT_EQ(user->lollipops(), 30);
   EXPECT_EQ(inbox->count(), 0);
   config.setObjects(before);
+}
+
+// By its kind, what the analysts are told when a message was taken.
+TEST_F(InboxTest, TellsOfGiftsThatCountAsBonus) {
+  questions.fetchMessages.answer(*bus, [](int, const GameQuestions::Friends& answer) {
+    answer(rt::parseJson(R"([
+      {"id": "a", "type": "life", "fromId": "ana", "data": {"type": "life"}},
+      {"id": "b", "type": "adminGift", "data": {"subType": "coins", "quantity": 7}},
+      {"id": "c", "type": "adminGift",
+       "data": {"subType": "booster", "booster_name": "row_breaker", "quantity": 1}},
+      {"id": "d", "type": "adminGift", "data": {"subType": "unlimited_lives", "quantity": 60}}])"));
+  });
+  lives->setNumLife(3);
+  write("1", "coins", R"({"amount": 50})");
+  write("2", "life", R"({"amount": 1})");
+  write("3", "sombrero_streak", R"({"amount": 3})");
+  questions.isStreakEventActive.answer(*bus, [] { return true; });
+  inbox->updateInbox();
+  std::string told;
+  questions.trackEvent.answer(*bus, [&](std::string_view event, const Value& data) {
+    if (event == "GAME_BONUS")
+      told += rt::join(data["item_id"].text(), ' ', data["currency_cd"].text(), ' ',
+                       rt::toText(data["amount"]), '\n');
+    if (event == "SOCIAL_RECEIVEGIFT") told += rt::join("from ", data["from"].text(), '\n');
+  });
+  acceptAll();
+  EXPECT_EQ(told,
+            "cs_coins coins 7\nunlimited_lives  0\ncoins lollipops 50\nlife  1\nsombrero_streak coins "
+            "0\nfrom ana\n");
 }
 
 // A run that can be ended from outside at any of its steps. Nothing is saved then.

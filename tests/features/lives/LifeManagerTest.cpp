@@ -164,6 +164,12 @@ TEST_F(Lives, CostNothingWhileTheyAreUnlimited) {
   setLives(1);
   EXPECT_TRUE(ledger->pay("purchase/1", Value::object({{"life", 3}}), "purchase"));
   EXPECT_EQ(lives->numLife(), 4);
+  // What a pack brings besides is known by its tier.
+  EXPECT_TRUE(ledger->pay("purchase/2", Value::object({{"unlimited_lives:tier2", 7200}}), "purchase"));
+  closeFor(60);
+  EXPECT_EQ(lives->currInfiniteTier(), 2);
+  EXPECT_EQ(lives->timeLeftForInfinite(), "1:58:59");
+  EXPECT_TRUE(lives->canShowInfinitePopup());
 }
 
 TEST_F(Lives, CostNobodyAnythingInAHappyHour) {
@@ -208,6 +214,13 @@ TEST_F(Lives, CanBeHadForSomeVideosAnHour) {
   EXPECT_FALSE(lives->adVideoLivesAllowed());
   clock.advance(3601);
   EXPECT_TRUE(lives->adVideoLivesAllowed());
+  // Videos for other things don't speak for these.
+  ObjectDefDictionary &own = *ModelManager::instance().getModel(ModelManager::ADS_OOL_CONFIG),
+                      &general = *ModelManager::instance().getModel(ModelManager::ADS_GENERAL_CONFIG);
+  own.setObjects(Value::object({{"timesToShow", 4}}));
+  general.setObjects(Value::object({{"active", 1}}));
+  EXPECT_FALSE(lives->adVideoLivesAllowed());
+  general.clear();
 }
 
 }  // namespace

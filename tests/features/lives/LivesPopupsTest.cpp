@@ -62,6 +62,33 @@ TEST_F(LivesOnScreen, AreFilledUpForCoins) {
   EXPECT_EQ(user.lollipops(), 100 - price);
 }
 
+// Neither do coins that come later buy anything.
+TEST_F(LivesOnScreen, WaitUntilThereIsANetwork) {
+  User& user = *run.singleton().user();
+  user.setLollipops(0);
+  lives().setNumLife(0);
+  run.play({"send requestStartGame", "wait 1"});
+  run.singleton().setNetworkAvailable(false);
+  std::string ended;
+  run.bus().on(NotificationType::PURCHASE_COMPLETE, *run.app,
+               [&](rt::Event& event) { ended += event.data().boolean() ? "bought " : "left "; });
+  for (int tap = 0; tap < 2; ++tap) {
+    run.play({"tap outoflives_buy", "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "NetworkUnavailablePopup") << tap;
+    run.play({"tap dynamic_button_0", "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "OutOfLivesPopUp") << tap;
+  }
+  const std::string before = text("outoflives_countdown");
+  user.setLollipops(500);
+  run.play({"wait 2"});
+  EXPECT_EQ(ended, "");
+  EXPECT_EQ(lives().numLife(), 0);
+  EXPECT_NE(text("outoflives_countdown"), before) << "time goes on";
+  run.play({"tap outoflives_buy", "wait 1"});
+  EXPECT_EQ(ended, "bought ");
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+}
+
 TEST_F(LivesOnScreen, AreCountedOnTheMap) {
   EXPECT_EQ(text("_amountText"), "5");
   run.play({"tap _buttonMain", "wait 1"});
@@ -71,6 +98,11 @@ TEST_F(LivesOnScreen, AreCountedOnTheMap) {
   run.play({"wait 1"});
   EXPECT_EQ(text("_amountText"), "3");
   EXPECT_EQ(text("_timerText"), "19:59");
+  lives().setNumLife(0);
+  run.play({"tap _buttonMain", "wait 1"});
+  EXPECT_TRUE(has("outoflives_buy"));
+  run.play({"tap outoflives_ok", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "");
 
   lives().infiniteCustomStart(LifeManager::InfiniteType::EVENT, 2h);
   EXPECT_EQ(text("_amountText"), "∞");

@@ -115,6 +115,29 @@ TEST_F(Road, BringsAndTakesAwayItsLand) {
   }
 }
 
+// As other hands write them: counted from the land's corner.
+TEST_F(Road, HasFiguresBesideIt) {
+  const auto figure = rt::make<SubObject>();
+  figure->name = "dragonBoneChest$2";
+  figure->x = 100;
+  figure->y = 250;
+  figure->data = R"({"skeleton": "VLRChests2", "armature": "Chests", "anim": "CopperChest", "scale": 0.5,
+                     "flip": true, "delay": 1})";
+  Layouts::loadLayouts("Episode1Layout");
+  std::vector<rt::Ref<SubObject>>& layout = Layouts::getLayouts("Episode1Layout")->portrait->children;
+  layout.push_back(figure);
+  const auto piece = addPiece(1);
+  layout.pop_back();
+  const MapSceneObject& record = piece->sceneObjects().back();
+  EXPECT_EQ(record.skeleton + ' ' + record.armature + ' ' + record.animName, "VLRChests2 Chests CopperChest");
+  EXPECT_TRUE(record.flipped);
+  EXPECT_EQ(record.size, 0.5);
+  EXPECT_EQ(record.delay, 1);
+  const LevelButton& first = *piece->levelButton(record.level);
+  EXPECT_NEAR(first.x() + record.x, 100, 1);
+  EXPECT_NEAR(first.y() + record.y, 250, 1);
+}
+
 TEST_F(Road, ShowsWhatThePlayerHasMadeOfEachLevel) {
   unlock(4);
   user().levelUpLevel = "1_4";

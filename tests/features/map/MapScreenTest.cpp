@@ -33,13 +33,12 @@ TEST(Map, TheCompanionOpensTheNextLevelOnce) {
     run.play({way, "wait 1.5"});
     const LevelButton* button = mapOf(run).levelButton("1_6");
     ASSERT_TRUE(button);
+    EXPECT_FALSE(run.singleton().assets().stopCurrentQueue()) << "lands may be loaded again";
     EXPECT_EQ(button->state(), LevelButton::LOCKED) << "it is on its way";
     EXPECT_TRUE(run.engine->stage->find("mapOverlay"));
-    if (way == std::string_view("send nextLevel")) {
-      run.play({"tap 320 480", "wait 0.6"});
-      EXPECT_EQ(button->state(), LevelButton::AVAILABLE) << "a touch lets it run";
-    }
-    run.play({"wait 6"});
+    run.play({"tap 320 480", "wait 1"});
+    EXPECT_EQ(button->state(), LevelButton::LOCKED) << "it takes its time";
+    run.play({"wait 5"});
     EXPECT_EQ(button->state(), LevelButton::AVAILABLE);
     EXPECT_EQ(user.levelUpLevel, "");
     EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "nothing can be touched";

@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "config/GameConfig.h"
+#include "config/ModelManager.h"
 #include "features/boosters/UserBoostersManager.h"
 #include "features/map/MapScreen.h"
 #include "features/panel/MapSocialPanel.h"
 #include "features/panel/SocialPanelEventsTab.h"
 #include "features/screens/UIManager.h"
+#include "features/store/StoreManager.h"
 #include "runtime/controls/List.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -80,12 +82,23 @@ TEST_F(MapWithoutPanel, HasItsQuickMapAndSettingsInPopups) {
 
 TEST_F(PanelTabs, SellWhatTheBagLacks) {
   run.singleton().user()->setLollipops(500);
+  // Whichever store the player is led to.
+  ModelManager& models = ModelManager::instance();
+  ObjectDefDictionary& catalogue = *models.getModel(ModelManager::STORE_CONFIG);
+  const rt::Value before = catalogue.objects();
+  models.getModel(ModelManager::STORE_CONFIG_NON_PAYERS)->setObjects(before);
+  catalogue.clear();
+  GameConfig::PAYER_STORE = true;
+  run.singleton().storeManager()->init();
+  run.bus().dispatchEventWith(NotificationType::BOOSTERS_CHANGE, false, true);
   run.play({"tap inventory_button", "wait 0.6"});
   UserBoostersManager& boosters = *run.singleton().userBoostersManager();
-  const int before = boosters.getBooster("pregame_booster", "generic_bomb_breaker");
+  const int count = boosters.getBooster("pregame_booster", "generic_bomb_breaker");
   run.play({"tap _boostslot_containerButton", "wait 1", "tap purchase_button", "wait 1"});
-  EXPECT_EQ(boosters.getBooster("pregame_booster", "generic_bomb_breaker"), before + 1);
-  EXPECT_EQ(texts(*panel().openTab()).substr(0, 2), std::to_string(before + 1) + "|");
+  EXPECT_EQ(boosters.getBooster("pregame_booster", "generic_bomb_breaker"), count + 1);
+  EXPECT_EQ(texts(*panel().openTab()).substr(0, 2), std::to_string(count + 1) + "|");
+  catalogue.setObjects(before);
+  GameConfig::PAYER_STORE = false;
 }
 
 TEST_F(PanelTabs, ListEventsByWhatWaits) {

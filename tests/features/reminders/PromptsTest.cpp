@@ -86,29 +86,32 @@ struct PromptRules : PlayerFixture {
   bool isOnline = true;
 };
 
-TEST_F(PromptRules, RemindersAreOfferedOnceInARunAndNotAfterALoss) {
+TEST_F(PromptRules, RemindersAreOfferedWhenTheConfigSaysSoAndOnceInARun) {
+  EXPECT_EQ(optInText(), "") << "a new player";
+  // The config says 15, 40 and 70.
+  level = 15;
+  startAgain();
   lose();
-  EXPECT_EQ(optInText(), "");
-  win();
-  const std::string first = optInText();
-  EXPECT_NE(first, "") << "a new player";
+  EXPECT_NE(optInText(), "") << "however the level ended";
   optIn->setConnectedToFacebook(true);
   EXPECT_EQ(optInText(), "");
   startAgain();
   EXPECT_EQ(optInText(), "opt_in_prompt_4") << "the reason has waited";
-  // The config says 15, 40 and 70.
   level = 41;
-  for (int run = 0; run < 2; ++run) {
-    startAgain();
-    EXPECT_NE(optInText(), "") << "a level of the list";
-  }
   startAgain();
+  EXPECT_NE(optInText(), "") << "a level of the list";
+  startAgain(100);
   EXPECT_EQ(optInText(), "");
-  startAgain(8);
-  EXPECT_NE(optInText(), "") << "a week has passed";
+  level = 95;
+  for (const bool isDue : {true, false}) {
+    startAgain();
+    EXPECT_EQ(!optInText().empty(), isDue) << "the last of the list";
+  }
+  level = 120;
+  startAgain();
+  EXPECT_NE(optInText(), "") << "so many levels later";
 
   // Lives that run out need help at once.
-  lose();
   for (int i = 0; i < 2; ++i) {
     questions.countOutOfLives();
     EXPECT_EQ(optInText(), "");
@@ -127,7 +130,8 @@ TEST_F(PromptRules, RemindersAreNotOfferedToThoseWhoHaveAnswered) {
   optIn->setDeclineCount(PushNoteOptinFlowManager::DECLINE_THRESHOLD);
   startAgain();
   EXPECT_FALSE(isOffered()) << "no, no, no";
-  optIn->setDeclineCount(0);
+  bus->dispatchEventWith(NotificationType::APP_VERSION_CHANGED);
+  EXPECT_TRUE(isOffered()) << "a new version asks anew";
   user->setUserAge(12);
   EXPECT_FALSE(isOffered()) << "a child";
   user->setUserAge(30);
@@ -146,7 +150,8 @@ TEST_F(PromptRules, StarsAreAskedForAfterAWinAndThenNotForLong) {
   user->user_game_data.unlocked_level_id = 19;
   EXPECT_FALSE(ratings->showPopUp()) << "too early";
   user->user_game_data.unlocked_level_id = 40;
-  EXPECT_TRUE(ratings->showPopUp());
+  lose();
+  EXPECT_TRUE(ratings->showPopUp()) << "one win will do";
   EXPECT_FALSE(ratings->showPopUp()) << "once in a run";
   EXPECT_FALSE(isRatingDue(10));
   EXPECT_TRUE(isRatingDue(21)) << "thirty days";
@@ -204,14 +209,14 @@ TEST_F(Prompts, CountEveryNoAndPassOnAYes) {
 }
 
 TEST_F(Prompts, SendFiveStarsToTheStoreAndAskTheOthersWhy) {
-  const auto ask = [&](const char* star) {
+  const auto ask = [&](const char* answer) {
     rt::make<RatingPopup>(*run.singleton().ratingsManager())->displayPopUp();
-    run.play({"wait 1", star, "wait 0.5"});
+    run.play({"wait 1", answer, "wait 1"});
   };
   const auto kept = [&] { return run.singleton().ratingsManager()->persist({})["submittedFeedback"]; };
   for (const char* way : {"key BACK", "tap _submitBtn"}) {
-    ask("tap star3");
-    run.play({"tap _goSurveyBtn", "wait 1", "tap 0", "tap 2", "tap 2"});
+    ask("tap _goSurveyBtn");
+    run.play({"tap 0", "tap 2", "tap 2"});
     EXPECT_EQ(run.popup(), "RatingFeedbackPopup");
     EXPECT_FALSE(kept().boolean());
     run.play({way, "wait 1"});
@@ -220,8 +225,8 @@ TEST_F(Prompts, SendFiveStarsToTheStoreAndAskTheOthersWhy) {
   EXPECT_TRUE(kept().boolean());
   const rt::AppFolder& data = run.engine->system.data;
   EXPECT_FALSE(data.exists("ratings.json"));
-  ask("tap star2");
-  run.play({"tap star5", "resize 768 1024", "wait 0.5", "tap _goRankBtn", "wait 1"});
+  ask("resize 768 1024");
+  run.play({"tap _goRankBtn", "wait 1"});
   EXPECT_EQ(data.readJson("ratings.json")["sent"].integer(), 1);
   EXPECT_EQ(run.popup(), "");
 }
@@ -240,23 +245,24 @@ TEST_F(Prompts, LeaveAForcedUpdateOnlyToTheStore) {
   EXPECT_EQ(closed, 1);
 }
 
-// The same as players meet it: by itself, and one question in a run.
+// The same as players meet it.
 TEST(PromptsOnTheMap, ComeByThemselves) {
   rt::TestFolder folder;
   const struct {
     const char *atFirst, *answer, *afterAWin;
-  } runs[] = {{"PushNoteOptinPopup", "tap _confirmButton", ""}, {"", "wait 0", "RatingPopup"}};
+  } runs[] = {{"PushNoteOptinPopup", "tap _confirmButton", "RatingPopup"}, {"", "wait 0", ""}};
   for (const auto& each : runs) {
     RunningGame run{folder.path(), "1_1", 7, "", BuildConfig{.TUTORIAL_ENABLED = false}};
     User& user = *run.singleton().user();
     user.setSeenPrivacyPolicy(true);
     user.setUserAge(30);
     user.setUnlockedLevel("3_1");
+    user.setCurrentLevel("3_1");
     run.singleton().gsUser()->ftueComplete();
     run.play({"send exitGame", "wait 3"});
     EXPECT_EQ(run.popup(), each.atFirst);
     run.play({each.answer, "wait 2", "send failGame", "send mapReady2", "wait 1"});
-    EXPECT_EQ(run.popup(), "") << "after a lost level";
+    EXPECT_EQ(run.popup(), "") << "nothing was won yet";
     run.play({"send completeGame", "send mapReady2", "wait 1"});
     EXPECT_EQ(run.popup(), each.afterAWin);
   }

@@ -2,7 +2,6 @@
 
 #include "features/reminders/LocalNotificationsManager.h"
 
-#include <cmath>
 #include <set>
 
 #include "app/device/OrvoMobile.h"
@@ -21,8 +20,6 @@ constexpr double HOUR = 3600;
 
 struct Reminders : PlayerFixture {
   Reminders() {
-    // Players leave at noon.
-    clock.setZoneOffset(0);
     JSONParser::store("localNotificationConfig",
                       BootstrapConfig(system->content).getParsedObject("localNotificationConfig"));
     begin();
@@ -120,35 +117,22 @@ TEST_F(Reminders, ComeAtDifferentTimesAndNotForEver) {
   EXPECT_GT(ways.size(), 2U);
 }
 
-TEST_F(Reminders, LetPlayersSleep) {
-  // Nine in the evening.
-  clock.setZoneOffset(9 * 60);
-  const auto times = [&] {
-    std::set<double> hours;
+// Whatever the hour, and whatever else is planned.
+TEST_F(Reminders, ComeWhenTheySay) {
+  keepOnly({"lives_full", "come_back_3", "come_back_4", "come_back_rewards"});
+  row("come_back_rewards").schedule_time = 7200000;
+  lives->setNumLife(2);
+  std::set<double> hours;
+  for (int hour = 0; hour < 24; ++hour) {
+    clock.setZoneOffset(hour * 60);
     reminders->onAppDeactivate();
+    EXPECT_TRUE(planned().starts_with("lives_full 1 come_back_rewards 2 ")) << hour << ": " << planned();
     for (const Value& each : OrvoMobile::scheduledLocalNotifications().items())
       hours.insert((each["fireDate"].number() - static_cast<double>(clock.epochMilliseconds())) / 1000 /
                    HOUR);
     reminders->onAppActivate();
-    return hours;
-  };
-  keepOnly({"come_back_rewards"});
-  row("come_back_rewards").type = "epic_fiesta_event_1";
-  for (int hour = 0; hour < 40; ++hour) {
-    row("come_back_rewards").schedule_time = hour * 3600000;
-    const double time = *times().begin() + 0.01, ofDay = std::fmod(21 + time, 24);
-    EXPECT_GE(time, hour);
-    EXPECT_TRUE(ofDay >= 9 && ofDay < 22) << hour << " h later it would be " << ofDay;
   }
-  // What the night holds back doesn't come all at once.
-  keepOnly({"lives_full", "come_back_3", "come_back_4"});
-  lives->setNumLife(1);
-  for (int i = 0; i < 20; ++i) {
-    const std::set<double> all = times();
-    ASSERT_EQ(all.size(), 3U);
-    const double first = *all.begin(), second = *std::next(all.begin()), third = *all.rbegin();
-    EXPECT_TRUE(second - first >= 3 && third - second >= 3) << first << ' ' << second << ' ' << third;
-  }
+  EXPECT_EQ(hours, (std::set<double>{1, 2, 4, 12, 20, 24, 72}));
 }
 
 TEST_F(Reminders, GoByTheRuleOfWhoKeepsWhatTheySpeakOf) {

@@ -20,6 +20,17 @@ struct ScreensTest : testing::Test {
     for (int i = 0; i < 100 && !UiKit::instance().popups->isEmpty(); ++i) run.driver->wait(0.1);
     ASSERT_TRUE(run.awaitMove());
   }
+  // Answers the last level.
+  std::string winEverything() const {
+    User& user = *run.singleton().user();
+    const int last = GameConfig::MAX_EPISODES;
+    std::string level = LevelDef::id(last, UserUtil::getMaxLevelForEpisode(last));
+    user.setUnlockedLevel(level);
+    user.setCurrentLevel(level);
+    user.unlockNextLevel();
+    EXPECT_TRUE(user.hasWonLastLevel());
+    return level;
+  }
   std::string_view screen() const { return run.singleton().uiManager()->activeScreenID(); }
 
   rt::TestFolder folder;
@@ -46,25 +57,57 @@ TEST_F(ScreensTest, TheMapIsWhereLevelsAreLeftFor) {
 }
 
 TEST_F(ScreensTest, AfterEverythingWasWonThereIsStillALevel) {
-  User& user = *run.singleton().user();
   begin();
   std::string flags;
   run.singleton().questions().raisePopupFlowFlag.answer(
       *run.app, [&](std::string_view flag) { flags += std::string(flag) + " "; });
   // Of the second answer.
   complaints.clear();
-  const int last = GameConfig::MAX_EPISODES;
-  const std::string level = LevelDef::id(last, UserUtil::getMaxLevelForEpisode(last));
-  user.setUnlockedLevel(level);
-  user.setCurrentLevel(level);
-  user.unlockNextLevel();
-  ASSERT_TRUE(user.hasWonLastLevel());
+  const std::string level = winEverything();
   run.play({"send nextLevel", "wait 1"});
   EXPECT_EQ(screen(), ScreenID::MAP_TEST_SCREEN);
   EXPECT_EQ(flags, "CrmBackToMap EndOfContent ");
   begin();
   EXPECT_EQ(run.level(), level);
   EXPECT_EQ(complaints, "");
+}
+
+// There the way goes on, whatever has been won on the main map.
+TEST_F(ScreensTest, WhoHasWonEverythingGoesOnElsewhere) {
+  User& user = *run.singleton().user();
+  GameQuestions& questions = run.singleton().questions();
+  begin();
+  std::string heard;
+  questions.raisePopupFlowFlag.answer(*run.app,
+                                      [&](std::string_view flag) { heard += std::string(flag) + " "; });
+  run.bus().on(NotificationType::REQUEST_START_GAME, *run.app, [&](rt::Event&) { heard += "next "; });
+  questions.skipsMapAfterWin.answer(*run.app, [] { return true; });
+  winEverything();
+  bool inFiesta = true;
+  questions.inEpicFiestaMap.answer(*run.app, [&] { return inFiesta; });
+  run.play({"send nextLevel"});
+  EXPECT_EQ(heard, "next ") << "the fiesta";
+  inFiesta = false;
+  questions.nextFirstTryWinLevel.answer(*run.app, [] { return 4; });
+  heard.clear();
+  run.play({"send nextLevel"});
+  EXPECT_EQ(heard, "next ") << "the first tries";
+  EXPECT_EQ(user.currentLevel(), "1_4");
+}
+
+TEST_F(ScreensTest, TheLevelThatIsOfferedIsTheOneThatBegins) {
+  User& user = *run.singleton().user();
+  run.play({"wait 1", "tap _genericButton", "wait 2"});
+  user.setUnlockedLevel("1_8");
+  for (const char* level : {"1_7", "1_4"}) {
+    user.setCurrentLevel(level);
+    run.play({"send requestStartGame", "wait 1"});
+  }
+  const auto& title = dynamic_cast<const rt::TextField&>(*run.engine->stage->find("_playLevelTitle"));
+  EXPECT_NE(title.text().find('4'), std::string::npos) << title.text();
+  run.play({"tap _playButton", "wait 1"});
+  EXPECT_TRUE(run.awaitMove());
+  EXPECT_EQ(run.level(), "1_4");
 }
 
 TEST_F(ScreensTest, TheNextLevelIsOneThatIsOpen) {

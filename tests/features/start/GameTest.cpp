@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "app/NotificationType.h"
+#include "app/device/NativeLibrary.h"
 #include "assets/Sounds.h"
 #include "features/screens/UIManager.h"
 #include "features/start/PersistenceWatcher.h"
+#include "features/tracking/CrashUploader.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "logic/BoardMoveMaker.h"
@@ -101,6 +103,25 @@ TEST(Game, TheBackKeyGoesOneStepBack) {
   EXPECT_EQ(quits, 1) << "while pieces fall";
   run.play({"key BACK"});
   EXPECT_EQ(quits, 2);
+}
+
+// Two faults of one place aren't one.
+TEST(Game, ReportsItsOwnFaults) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path());
+  const auto report = [&] { return run.engine->system.data.read(CrashUploader::FILE_NAME).value_or(""); };
+  for (const char* fault : {"no layout A", "no layout B"}) {
+    rt::Failure::guard("a popup", [&] { throw std::runtime_error(fault); });
+    EXPECT_NE(report().find(fault), std::string::npos);
+  }
+  // Those of the phone are only written down.
+  std::string log;
+  const rt::LogListener listener([&](rt::LogLevel, std::string_view line) { log += line; });
+  const NativeError error(rt::Value::object({{"message", "no battery"}}));
+  ANEUncaughtErrorEvent event(error);
+  NativeLibrary::all().dispatchEvent(event);
+  EXPECT_NE(log.find("no battery"), std::string::npos);
+  EXPECT_EQ(report().find("no battery"), std::string::npos);
 }
 
 TEST(Game, TellsOnceThatTheDiskIsFull) {

@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/RemoteConfig.h"
 #include "features/Singleton.h"
+#include "features/tracking/AnalyticsLog.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
@@ -43,38 +44,78 @@ TEST(ServerConfig, IsInTheSettingsBeforeTheGameHearsOfIt) {
   }
 }
 
+// What the game ships, with other configs.
+struct OtherContent {
+  OtherContent() {
+    const std::filesystem::path ours = rt::Folder::findContent("", "VELLORAN_CONTENT"), other = path;
+    std::filesystem::create_directory(other);
+    std::filesystem::copy(ours / "data", other / "data", std::filesystem::copy_options::recursive);
+    for (const auto& each : std::filesystem::directory_iterator(ours)) {
+      if (each.path().filename() != "data")
+        std::filesystem::create_directory_symlink(std::filesystem::absolute(each),
+                                                  other / each.path().filename());
+    }
+  }
+  rt::Value config(const char* name) const {
+    return BootstrapConfig(rt::Folder(path)).getParsedObject(name).clone();
+  }
+  void replace(const std::string& name, const rt::Value& config) const {
+    const std::filesystem::path file = path + "/data/configs/" + name + ".json";
+    ASSERT_TRUE(std::filesystem::remove(file));
+    std::ofstream(file) << rt::writeJson(config);
+  }
+
+  rt::TestFolder folder;
+  const std::string path = folder / "content", data = folder / "data";
+};
+
 // A config that is read from the disk comes when the pictures are there already.
 TEST(ServerConfig, MayComeLate) {
-  const rt::TestFolder folder;
-  const std::filesystem::path ours = rt::Folder::findContent("", "VELLORAN_CONTENT"),
-                              content = folder / "content";
-  std::filesystem::create_directory(content);
-  std::filesystem::copy(ours / "data", content / "data", std::filesystem::copy_options::recursive);
-  for (const auto& each : std::filesystem::directory_iterator(ours)) {
-    if (each.path().filename() != "data")
-      std::filesystem::create_directory_symlink(std::filesystem::absolute(each),
-                                                content / each.path().filename());
-  }
-  const auto replace = [&](const char* name, const std::string& text) {
-    const std::filesystem::path file = content / "data/configs" / name;
-    ASSERT_TRUE(std::filesystem::remove(file));
-    std::ofstream(file) << text;
-  };
-  const rt::Folder files(content);
-  const BootstrapConfig shipped(files);
-  rt::Value master = shipped.getParsedObject("MasterConfig").clone();
+  const OtherContent content;
+  const rt::Value master = content.config("MasterConfig");
   rt::Value late = master["data"]["gameConfig"];
   late.set("src", "storage");
   late.set("path", "data/configs/");
-  replace("MasterConfig.json", rt::writeJson(master));
-  rt::Value services = shipped.getParsedObject("GSDescriptor_live").clone();
+  content.replace("MasterConfig", master);
+  rt::Value services = content.config("GSDescriptor_live");
   services.set("config0", rt::parseJson(R"({"deltaConfigs": {}})"));
-  replace("GSDescriptor_live.json", rt::writeJson(services));
+  content.replace("GSDescriptor_live", services);
 
-  const RunningGame run(folder / "data", {}, 7, content);
+  const RunningGame run(content.data, {}, 7, content.path);
   run.driver->wait(1);
   ASSERT_TRUE(run.engine->stage->find("_genericButton")) << "the title lets nobody go on";
   EXPECT_EQ(run.engine->stage->findAll("_genericButton").size(), 1u);
+}
+
+TEST(Shops, AreAskedForStarsOnlyWhereTheyHaveAny) {
+  const OtherContent content;
+  const std::string before = GameConfig::VENDOR;
+  for (const char* shop : {"GOOGLE", "AMAZON"}) {
+    std::ofstream(content.path + "/data/configs/application.xml")
+        << R"(<application><meta-data android:name="SKProvider" android:value=")" << shop
+        << R"("/></application>)";
+    rt::Engine::Settings settings;
+    settings.places = {content.path, content.data};
+    settings.isSimulated = true;
+    rt::Engine engine{settings};
+    engine.system.device.set("maker", "Android");
+    EXPECT_EQ(Singleton(engine).build().RATINGS_ENABLE, shop == std::string_view("GOOGLE")) << shop;
+  }
+  GameConfig::VENDOR = before;
+}
+
+// Their configs are read long before anybody could tell of them.
+TEST(ServerConfig, TrialsThatShipAreToldOf) {
+  const OtherContent content;
+  content.replace("experimentsConfig", rt::parseJson(R"({"data": {"enabled": true, "experiments": {
+      "on": {"enabled": true, "test_id": "lives", "group_id": "long"},
+      "off": {"test_id": "lives", "group_id": "short"}}}})"));
+  { RunningGame(content.data, {}, 7, content.path).driver->wait(1); }
+  const std::string log = rt::AppFolder(content.data).read(AnalyticsLog::FILE_NAME).value_or("");
+  const size_t at = log.find("ABTEST_GROUP");
+  ASSERT_NE(at, std::string::npos);
+  EXPECT_NE(log.substr(at, log.find('\n', at) - at).find("group_id=long"), std::string::npos);
+  EXPECT_EQ(log.find("ABTEST_GROUP", at + 1), std::string::npos) << "once";
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/GSUser.h"
 #include "features/start/InitGameServices.h"
+#include "features/tracking/TrackingConfig.h"
 #include "gs/GS.h"
 #include "gs/ops/AsyncOp.h"
 #include "gs/ops/SyncOp.h"
@@ -73,6 +74,7 @@ TEST_F(Services, TheServicesLearnWhereTheyRun) {
     EXPECT_EQ(told["deviceModel"].text(), each.model);
     EXPECT_EQ(told["locale"].text(), "fr-FR");
     EXPECT_EQ(told["outcome"].text(), "started");
+    EXPECT_EQ(told["analytics"]["id"].text(), TrackingConfig::appId());
     EXPECT_FALSE(told.has("reset"));
   }
   GameConfig::VENDOR = vendor;

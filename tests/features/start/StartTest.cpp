@@ -4,7 +4,6 @@
 
 #include "app/MathUtil.h"
 #include "app/NotificationType.h"
-#include "app/SimpleRequirement.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -99,13 +98,14 @@ TEST_F(Start, DaysInARowAreCounted) {
     clock.shiftDeviceTime(each.hoursLater * 3600);
     clock.setZoneOffset(each.zone);
     const auto persistence = rt::make<Memory>(kept);
-    const auto manager = rt::make<PlaySessionManager>(*bus, clock, persistence.get());
+    GameQuestions questions;
+    const auto manager = rt::make<PlaySessionManager>(*bus, clock, questions, persistence.get());
     manager->init();
     EXPECT_EQ(manager->play_consecutive_days(), each.inARow);
     EXPECT_EQ(manager->play_days(), each.newDays);
     EXPECT_EQ(heard.empty(), each.inARow == 0 || each.newDays == 0);
-    EXPECT_TRUE(RequirementChecker::canStart({"play_days", "e", std::to_string(each.newDays)}));
-    EXPECT_TRUE(RequirementChecker::canStart({"play_sessions", "e", "1"}));
+    EXPECT_EQ(questions.playDays(), each.newDays);
+    EXPECT_EQ(questions.playSessions(), 1);
   }
 }
 

@@ -157,10 +157,17 @@ TEST_F(StoreTest, WhatWasBoughtElsewhereIsGivenAndToldWhole) {
   Value told;
   bus->on(NotificationType::PURCHASE_SUCCESS, *bus,
           [&](rt::Event& event) { told = event.data()["contents"]; });
+  std::string audit;
+  gs::Current::debug().setDebug(gs::DebugFlags::LOGGING, Value::object({{"audit", gs::LogLevel::INFO}}));
+  const rt::LogListener log([&](rt::LogLevel, std::string_view line) {
+    if (const size_t at = line.find("fulfillment"); at != std::string::npos) audit += line.substr(at);
+  });
   service->request(PACK);
   wait(2);
   EXPECT_EQ(user->lollipops(), 90);
   EXPECT_EQ(told["coins"], 80);
+  EXPECT_EQ(audit, "fulfillment(bundle, 10, 1, 90)");
+  gs::Current::debug().clear();
 }
 
 TEST(PaymentInGame, WhatWasPaidAtTheEndOfOneRunComesWithTheNext) {

@@ -48,7 +48,13 @@ TEST_F(StorePopupsTest, LeadFromTheWishThroughThePaymentToTheThing) {
     run.singleton().purchaseService().outcome = isNew ? Outcome::TWICE : Outcome::PAID;
     order();
     EXPECT_EQ(RunningGame::popup(), isNew ? "StorePopupAlt" : "StorePopUp");
-    run.play({"tap _buyButton", "wait 0.7"});
+    rt::Value click;
+    UiKit::instance().track = [&](std::string_view, const rt::Value& data) { click = data; };
+    run.play({"tap _buyButton"});
+    UiKit::instance().track = {};
+    EXPECT_NE(click["click_cd"].text(), "");
+    EXPECT_EQ(click["product_sku"].text(), isNew ? "" : "com.orvo.velloran." + click["click_cd"].text());
+    run.play({"wait 0.7"});
     EXPECT_EQ(RunningGame::popup(), "RequestPurchasePopup");
     run.play({"wait 2"});
     EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");

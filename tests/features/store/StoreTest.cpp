@@ -38,7 +38,8 @@ TEST_F(CoinStoreTest, TheWayToAThingLeadsThroughTheStoreAndEndsThere) {
                {Outcome::NEVER, true, "left ", 2, 10, 0},
                // Nobody buys unasked what was wanted a minute ago.
                {Outcome::LATE, true, "left ", 2, 10 + 50, 0},
-               {Outcome::PAID, false, "left ", -1, 10, 0}};
+               // The next tap asks again.
+               {Outcome::PAID, false, "", -1, 10, 0}};
   for (const auto& road : roads) {
     heard.clear();
     missing = 0;
@@ -114,6 +115,20 @@ TEST_F(CoinStoreTest, ThingsCostWhatTheStoreSays) {
     offer->setCurrentVariation(fails);
     EXPECT_EQ(offer->currentVariation, price) << fails;
   }
+}
+
+TEST_F(CoinStoreTest, SomeThingsBringUnlimitedLivesBesides) {
+  const StoreManager::Item whip = store->getStoreItem("booster", "whip_breaker");
+  whip->includes_bonus = 1;
+  whip->bonus_tier = 2;
+  EXPECT_EQ(store->contentsOf(*whip).size(), 1U) << "not while the player can't get them";
+  questions.bonusLivesTime.answer(*bus, [](int tier) { return tier * 3600; });
+  EXPECT_EQ(store->contentsOf(*whip)["unlimited_lives:tier2"], 7200);
+  // Those of the pack itself run on into them.
+  const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.bundleTier3");
+  pack->includes_bonus = pack->bonus_tier = 1;
+  EXPECT_EQ(store->contentsOf(*pack)["unlimited_lives:tier1"], 3 * 3600);
+  EXPECT_FALSE(store->contentsOf(*pack).has("unlimited_lives"));
 }
 
 TEST_F(CoinStoreTest, PricesAreReadAsTheyArePaid) {

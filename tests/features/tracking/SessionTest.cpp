@@ -98,5 +98,47 @@ SESSION_END
 )");
 }
 
+// The steps by which a funnel is counted, from the icon to the map.
+std::string beginning(const std::string& log) {
+  std::string told;
+  std::istringstream lines(log);
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line);
+    std::string date, time, event;
+    words >> date >> time >> event;
+    const bool isStep =
+        event == "GAME_TUTORIALSTEP" || event == "APP_ITEMLOAD_END" || event == "APP_TIMESPAN";
+    if (event == "SESSION_START") told += '\n';
+    if (event == "APP_INIT_END") told += "begun ";
+    for (std::string word; isStep && words >> word;)
+      if (word.starts_with("step_num=") || word.starts_with("item_id="))
+        told += word.substr(word.find('=') + 1) + ' ';
+  }
+  return told;
+}
+
+TEST(SessionLog, TellsHowEachRunBegins) {
+  const rt::TestFolder folder;
+  // From the fourth on the title lets them through.
+  for (int start = 0; start < 4; ++start) {
+    const RunningGame run(folder.path());
+    // A new player's time isn't compared with the others'.
+    run.singleton().user()->setUnlockedLevel("1_3");
+    run.play({"wait 1"});
+    if (!run.singleton().inited()) run.play({"tap _genericButton"});
+    run.play({"wait 2"});
+  }
+  const std::string waits =
+      "\nbegun 1 2 3 4 5 LoadConfigCommand InitGameConfig LoadAssetCommand InitTutorialManager "
+      "InitConfigUpdateManager InitConfigPopupManager InitVersionChangeNotifier "
+      "InitialScreen GameStart_PlayEnabled 7 6 InitStoreManager InitPopupFlowManager HitPlay_FirstScene ";
+  const std::string goesOn =
+      "\nbegun 1 2 3 4 5 LoadConfigCommand InitGameConfig LoadAssetCommand InitTutorialManager "
+      "InitConfigUpdateManager InitConfigPopupManager InitVersionChangeNotifier "
+      "6 InitStoreManager InitPopupFlowManager 7 HitPlay_FirstScene ";
+  EXPECT_EQ(beginning(rt::AppFolder(folder.path()).read(AnalyticsLog::FILE_NAME).value_or("")),
+            waits + waits + waits + goesOn);
+}
+
 }  // namespace
 }  // namespace match

@@ -33,6 +33,10 @@ std::string broken(std::string text) {
   return text;
 }
 
+bool isLocale(std::string_view word) {
+  return std::find(std::begin(LOCALES), std::end(LOCALES), word) != std::end(LOCALES);
+}
+
 // What the game fills in: "%v0", "%v1".
 std::set<std::string> placeholders(std::string_view text) {
   std::set<std::string> found;
@@ -60,7 +64,8 @@ void TextBook::read(const workshop::fs::path& file, std::string_view text) {
       if (blockLine > 0) finish(file, blockLine);
       blockLine = number;
       const std::string key = trimmed(line);
-      if (key.find(' ') != std::string::npos) throw Fault(file, number, "a key is one word: \"" + key + "\"");
+      if (isLocale(key.substr(0, key.find(' '))))
+        throw Fault(file, number, "a text is written further in than its key");
       if (!_places.emplace(key, _keys.size()).second)
         throw Fault(file, number, key + " stands in two places");
       _keys.push_back(key);
@@ -70,9 +75,7 @@ void TextBook::read(const workshop::fs::path& file, std::string_view text) {
     if (blockLine == 0) throw Fault(file, number, "there is no key above this text");
     std::vector<std::string> locales;
     std::string_view rest = line;
-    for (std::string_view word = nextWord(rest);
-         std::find(std::begin(LOCALES), std::end(LOCALES), word) != std::end(LOCALES);
-         word = nextWord(rest)) {
+    for (std::string_view word = nextWord(rest); isLocale(word); word = nextWord(rest)) {
       locales.emplace_back(word);
       line = rest;
     }

@@ -44,10 +44,18 @@ rt::Ref<INextToHighScore> PlayLevelPopup::makeMainElement() {
 
 void PlayLevelPopup::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
   _singleton.popupFlowManager()->setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, false);
+  _offered = _singleton.user()->currentLevel();
   // The answer comes later and changes the level; nobody waits for it.
-  _questions.askForDTSValues(_singleton.user()->currentLevel());
+  _questions.askForDTSValues(_offered);
   if (LevelDef::inGrulok() && !maySeeGrulokLevel()) return;
   BasePopUpWithHighScore::displayPopUp(std::move(actionCallback), {}, std::move(overlay), pause);
+}
+
+void PlayLevelPopup::offerOther() {
+  const std::string level = _singleton.user()->currentLevel();
+  if (std::exchange(_offered, level) == level) return;
+  _singleton.gameController()->board().pregameBoosters.clear();
+  refresh();
 }
 
 // Without a life there is nothing left to do on the boss's map.

@@ -16,6 +16,8 @@ class PlayLevelPopup : public BasePopUpWithHighScore {
 
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;
+  // While it's open the player has been led to another level.
+  void offerOther();
   // Closes it, if it is open, and begins the level.
   void onBtnClick();
 
@@ -35,6 +37,7 @@ class PlayLevelPopup : public BasePopUpWithHighScore {
   void startLevel();
 
   bool _playEnabled = true;
+  std::string _offered;
 };
 
 }  // namespace match

@@ -10,6 +10,7 @@
 #include "features/ads/VideoGift.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "features/store/PurchaseFlowManager.h"
 #include "runtime/stage/Image.h"
 #include "ui/buttons/VSScaleButton.h"
 #include "ui/layout/LayoutUse.h"
@@ -19,7 +20,8 @@
 namespace match {
 namespace {
 
-constexpr std::string_view STORE_LAYOUT = "OutOfLivesLayout", LAYOUT = "OutOfLivesLayoutFull";
+constexpr std::string_view STORE_LAYOUT = "OutOfLivesLayout", TALL_STORE_LAYOUT = "OutOfLivesLayoutTall",
+                           LAYOUT = "OutOfLivesLayoutFull";
 constexpr std::string_view LIFE = "life", PURCHASE_ITEM_CONFIRM = "purchase_item_confirm",
                            PURCHASE_COMPLETE = "purchase_complete";
 
@@ -32,6 +34,10 @@ const rt::Class& OutOfLivesPopUp::type() {
 }
 RT_CLASS(OutOfLivesPopUp)
 USES_LAYOUT(OutOfLivesPopUp, STORE_LAYOUT, "generic_popup_bg", "popup_stage", "outoflives_pomo",
+            "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
+            "outoflives_countdown", "generic_text_bg_mapdark", "generic_coin", "current_currency_text",
+            "outoflives_buttons", "outoflives_buy", "titleribbon_instance", "generic_exit")
+USES_LAYOUT(OutOfLivesPopUp, TALL_STORE_LAYOUT, "generic_popup_bg", "popup_stage", "outoflives_pomo",
             "popup_stage_front", "outoflives_heart", "num_lives", "generic_box_white", "lives_to_buy",
             "outoflives_countdown", "generic_text_bg_mapdark", "generic_coin", "current_currency_text",
             "outoflives_buttons", "outoflives_buy", "titleribbon_instance", "generic_exit")
@@ -53,7 +59,9 @@ void OutOfLivesPopUp::init(bool refresh) {
   _shownLives = _lives.numLife();
   const bool isFree = _lives.isFree(), isEmpty = !isFree && _shownLives == 0;
   const bool isSold = isEmpty && price() > 0;
-  useLayout(isSold ? STORE_LAYOUT : LAYOUT);
+  const bool isGame = _origin == Origin::GAME;
+  decideOnVideo();
+  useLayout(!isSold ? LAYOUT : isGame && !_isVideoOffered ? STORE_LAYOUT : TALL_STORE_LAYOUT);
   place({isSold ? "generic_popup_bg" : "generic_popup_bg_small", "popup_stage"});
   place("outoflives_pomo", rt::make<rt::Image>(_assetManager.getTexture(isEmpty ? "outoflives_pomo_sad"
                                                                                 : "outoflives_pomo_happy")));
@@ -77,7 +85,6 @@ void OutOfLivesPopUp::init(bool refresh) {
     placeText("current_currency_text", std::to_string(coins), DIGITS, 34, true);
   }
   showButtons(isSold);
-  const bool isGame = _origin == Origin::GAME;
   place("titleribbon_instance",
         rt::make<TitleRibbon>(texts.getText(isGame && isEmpty ? "outoflives_title" : "askforlives_title")));
   place({"generic_exit"});
@@ -89,47 +96,46 @@ int OutOfLivesPopUp::price() const {
   return questions.coinPrice(LIFE, LIFE, questions.missingLives());
 }
 
-// "OK" is for those who can't get a life here.
+// "OK" is for those who only look at their lives, and for those who can't get any here.
 void OutOfLivesPopUp::showButtons(bool isSold) {
   const TextManager texts;
+  const bool isMap = _origin == Origin::MAP;
   const auto row = rt::make<rt::Container>();
   const SubObject& frame = entry("outoflives_buttons");
   place(frame.name, row);
   row->setPivot(frame.width / 2.0, frame.height / 2.0);
   LayoutUtils::Objects buttons;
-  const auto add = [&](std::string_view name, std::string_view key, std::string_view colour,
-                       const VSScaleButton::Look& look, void (OutOfLivesPopUp::*press)()) {
-    const auto button = rt::make<VSScaleButton>(texts.getText(key), colour, look);
-    button->setName(std::string(name));
-    button->setPivot(button->width() / 2, button->height() / 2);
+  const auto add = [&](const rt::Ref<rt::DisplayObject>& button) {
     button->setY(frame.height / 2.0);
-    button->on("triggered", *this, [this, press](rt::Event&) { (this->*press)(); });
     row->addChild(button);
     buttons.push_back(button.get());
+  };
+  const auto make = [&](std::string_view name, const std::string& label, const VSScaleButton::Look& look,
+                        void (OutOfLivesPopUp::*press)()) {
+    const auto button = rt::make<VSScaleButton>(label, LabelButton::GREEN, look);
+    button->setName(std::string(name));
+    button->setPivot(button->width() / 2, button->height() / 2);
+    button->on("triggered", *this, [this, press](rt::Event&) { (this->*press)(); });
     return button;
   };
-  const VSScaleButton::Look withCoin{
-      .icon = _assetManager.getTexture("generic_coin"), .padding = 10, .align = "right", .iconScale = 0.7};
   _present = nullptr;
-  decideOnVideo();
   if (_isVideoOffered) {
     _present = rt::make<VideoGift>("generic_heart", texts.getText("watch_video_button"));
     _present->setName("outoflives_video");
-    _present->setY(frame.height / 2.0);
     _present->on<&OutOfLivesPopUp::onVideo>("triggered", *this);
-    row->addChild(_present);
-    buttons.push_back(_present.get());
+    add(_present);
   }
   if (isSold) {
-    // Alone it has all the room.
-    VSScaleButton::Look look = withCoin;
-    if (buttons.empty()) look = {&entry("outoflives_buy"), look.icon, 22, "right", 0.8};
-    const auto fillUp = add("outoflives_buy", "buy", LabelButton::GREEN, look, &OutOfLivesPopUp::onPurchase);
-    fillUp->setText(rt::join(texts.getText("buy"), ' ', price()));
+    const rt::Ref<rt::Texture> coin = _assetManager.getTexture("generic_coin");
+    const auto fillUp =
+        make("outoflives_buy", rt::join(texts.getText("buy"), ' ', price()),
+             {&entry("outoflives_buy"), coin, 22, "right", 0.8}, &OutOfLivesPopUp::onPurchase);
+    place("outoflives_buy", fillUp);
     // Who fills up while the video is on its way would see it for nothing.
     if (_present) _present->holdBack({fillUp});
   }
-  if (buttons.empty()) add("outoflives_ok", "ok", LabelButton::GREEN, {}, &OutOfLivesPopUp::onOk);
+  if (isMap || (buttons.empty() && !isSold))
+    add(make("outoflives_ok", texts.getText("ok"), {}, &OutOfLivesPopUp::onOk));
   LayoutUtils::hCenterDisplayObjects(buttons, frame.width);
 }
 
@@ -223,11 +229,16 @@ void OutOfLivesPopUp::onPurchase() {
   _notificationDispatcher.on<&OutOfLivesPopUp::onPurchaseComplete>(PURCHASE_COMPLETE, *this);
   _notificationDispatcher.dispatchEventWith(
       PURCHASE_ITEM_CONFIRM, false, rt::Value::object({{"type", LIFE}, {"name", LIFE}, {"amount", missing}}));
+  if (!_singleton.purchaseFlowManager()->isWaiting()) stopBuying();
+}
+
+void OutOfLivesPopUp::stopBuying() {
+  _notificationDispatcher.off<&OutOfLivesPopUp::onPurchaseComplete>(PURCHASE_COMPLETE, *this);
+  _isBuying = false;
 }
 
 void OutOfLivesPopUp::onPurchaseComplete(rt::Event& event) {
-  _notificationDispatcher.off<&OutOfLivesPopUp::onPurchaseComplete>(PURCHASE_COMPLETE, *this);
-  _isBuying = false;
+  stopBuying();
   if (!event.data().boolean()) return closePopUp();
   Sounds::playSound(Sounds::SOUND_LIVES_PURCHASED);
   goOn();

@@ -41,6 +41,7 @@ class OutOfLivesPopUp : public BaseGamePopup {
   void onVideo();
   void onVideoSeen();
   void onPurchase();
+  void stopBuying();
   void onPurchaseComplete(rt::Event& event);
   void goOn();
 

@@ -6,7 +6,7 @@
 #include "features/Singleton.h"
 #include "features/lives/LifeManager.h"
 #include "features/map/popups/ConfigPopupManager.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/map/popups/PopupFlowHook.h"
 #include "features/profile/User.h"
 #include "runtime/core/Text.h"
 #include "runtime/stage/Image.h"
@@ -30,20 +30,19 @@ std::string withHours(std::string text, double hours) {
   return text;
 }
 
+using LivesHook = PopupFlowHook<LifeManager, UnlimitedLivesPopUp>;
+
 }  // namespace
 
 const rt::Class& UnlimitedLivesPopUp::type() {
-  static const rt::Class& type =
-      rt::Class::define<UnlimitedLivesPopUp>("com.vessoria.match.ui.popup.UnlimitedLivesPopUp",
-                                             BaseGamePopup::type())
-          .constructor<>()
-          .handler<&UnlimitedLivesPopUp::onGreen>("onGreen")
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            return !arguments.empty() && popupFlowShow(arguments[0]);
-          });
+  static const rt::Class& type = rt::Class::define<UnlimitedLivesPopUp>(
+                                     "com.vessoria.match.ui.popup.UnlimitedLivesPopUp", BaseGamePopup::type())
+                                     .constructor<>()
+                                     .handler<&UnlimitedLivesPopUp::onGreen>("onGreen");
   return type;
 }
 RT_CLASS(UnlimitedLivesPopUp)
+RT_CLASS(LivesHook)
 USES_LAYOUT(UnlimitedLivesPopUp, "UnlimitedLivesPopUpLayout", "generic_popup_bg_small", "popup_stage",
             "outoflives_pomo_happy", "popup_stage_front", "outoflives_heart_2", "outoflives_timer",
             "generic_box_white", "unlimited_body_lower", "generic_button_green", "titleribbon_instance",

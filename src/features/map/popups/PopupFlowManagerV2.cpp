@@ -92,7 +92,6 @@ bool PopupFlowManagerV2::isEligible(const rt::Value& entry) const {
     return false;
   if (!allows("ignoreTutorials") && _questions.isTutorialRunning()) return false;
   if (!allows("ignoreFTUE") && !_user.ftue_completed()) return false;
-  if (_user.unlockedLevelIdPure() < entry["minLevel"].integer()) return false;
   if (!allows("showInEpicFiesta") && _questions.inEpicFiestaMap()) return false;
   return !LevelDef::inGrulok();
 }

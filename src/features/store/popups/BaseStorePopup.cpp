@@ -57,6 +57,7 @@ void BaseStorePopup::removeListeners() {
 void BaseStorePopup::onPurchase(rt::Event& event) {
   const rt::Ref<AbstractStoreObject> pack = event.data().instance<AbstractStoreObject>();
   if (!pack || isClosing()) return;
+  _clicked = pack->sku;
   trackClick(trackedSku(pack->sku));
   closePopUp([pack] { pack->requestPayment(); });
 }

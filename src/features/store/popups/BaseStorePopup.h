@@ -26,6 +26,8 @@ class BaseStorePopup : public BaseGamePopup {
   void onExitCallback() override;
 
   const int _minAmount;
+  // The product's id of the pack that was chosen.
+  std::string _clicked;
 
  private:
   void onPurchase(rt::Event& event);

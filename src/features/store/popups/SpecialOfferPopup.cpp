@@ -4,7 +4,7 @@
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/map/popups/PopupFlowHook.h"
 #include "features/store/CurrencyUtil.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/BaseStorePopup.h"
@@ -21,6 +21,8 @@ StoreManager::Item packOnOffer() {
                                        store.storeTier().getSpecialBundle()["sku"].text());
 }
 
+using StoreHook = PopupFlowHook<StoreManager, SpecialOfferPopup>;
+
 }  // namespace
 
 const rt::Class& SpecialOfferPopup::type() {
@@ -34,13 +36,11 @@ const rt::Class& SpecialOfferPopup::type() {
           .field<&Me::_timer>("_timer")
           .field<&Me::_price>("_price")
           .field<&Me::_goBtn>("_goBtn")
-          .field<&Me::_exitBtn>("_exitBtn")
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            return !arguments.empty() && popupFlowShow(arguments[0]);
-          });
+          .field<&Me::_exitBtn>("_exitBtn");
   return type;
 }
 RT_CLASS(SpecialOfferPopup)
+RT_CLASS(StoreHook)
 USES_LAYOUT(SpecialOfferPopup, "SpecialOfferPopupLayout")
 
 SpecialOfferPopup::SpecialOfferPopup()

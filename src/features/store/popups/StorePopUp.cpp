@@ -31,4 +31,8 @@ void StorePopUp::init(bool refresh) {
   BaseStorePopup::init(refresh);
 }
 
+rt::Value StorePopUp::getTrackData() const {
+  return _clicked.empty() ? rt::Value::object() : rt::Value::object({{"product_sku", _clicked}});
+}
+
 }  // namespace match

@@ -15,6 +15,7 @@ class StorePopUp : public BaseStorePopup {
 
  protected:
   void init(bool refresh = false) override;
+  rt::Value getTrackData() const override;
 
  private:
   rt::Ref<rt::TextField> _titleField;

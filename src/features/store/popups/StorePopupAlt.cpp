@@ -150,7 +150,6 @@ void StorePopupAlt::fit() {
 void StorePopupAlt::onMore() {
   if (_isExtended) return;
   _isExtended = true;
-  trackClick("more");
   refresh();
 }
 

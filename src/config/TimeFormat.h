@@ -15,10 +15,8 @@ struct TimeFormat {
   static constexpr int MIN_IN_SECOND = 60, HOUR_IN_SECOND = 3600, SECOND_IN_A_DAY = 86400;
   static constexpr int MILLI_IN_SECOND = 1000, MILLI_IN_A_DAY = 86400000;
 
-  static int32_t timestamp(const rt::Clock& clock) { return timestamp(clock.epochMilliseconds()); }
-  static int32_t timestamp(int64_t epochMilliseconds) {
-    return static_cast<int32_t>(epochMilliseconds / MILLI_IN_SECOND);
-  }
+  static int64_t timestamp(const rt::Clock& clock) { return timestamp(clock.epochMilliseconds()); }
+  static int64_t timestamp(int64_t epochMilliseconds) { return epochMilliseconds / MILLI_IN_SECOND; }
 
   // "1:02:05", by minutes "2:05". From ten hours on without seconds unless they are always shown; with `sum`
   // the largest unit takes in all above it.

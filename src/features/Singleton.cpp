@@ -282,8 +282,7 @@ void Singleton::setup() {
   _lifeManager->joinLedger(*_grantLedger);
   _userBoostersManager->joinLedger(*_grantLedger);
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
-  _rewardManager =
-      rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
+  _rewardManager = rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
   _inboxManager = rt::make<InboxManager>(
       InboxManager::Services{*_user, *_rewardManager, *_grantLedger, [this] { return _networkAvailable; }});
   if (persistence()) {
@@ -400,21 +399,25 @@ void Singleton::onStateRecovered(rt::Event& event) {
 
 void Singleton::init(rt::Container& container) {
   if (_inited) return;
-  if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
-    _user->fromJSONObjectAtStart(profile);
-  _user->init();
-  _features->init();
-  _grantLedger->finishOpen();
-  _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME);
+  // A saved file or a phone may say anything. Whoever stumbles over it keeps nobody else from the game.
+  const auto begin = [](const char* who, const auto& step) { rt::Failure::guard(who, step); };
+  begin("the profile", [this] {
+    if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0)
+      _user->fromJSONObjectAtStart(profile);
+  });
+  begin("the player", [this] { _user->init(); });
+  begin("what comes and goes", [this] { _features->init(); });
+  begin("open grants", [this] { _grantLedger->finishOpen(); });
+  begin("lives", [this] { _lifeManager->init(GameConfig::MAX_LIFE, GameConfig::LIFE_REPLENISH_TIME); });
   makeStore();
   makeAds();
-  _inboxManager->updateInbox();
-  _gsUser->appStart();
-  _playSessionManager->init();
-  _deviceVitalsManager->init();
-  _starManager->init();
-  _ratingsManager->init();
-  _localNotificationsManager->init();
+  begin("the inbox", [this] { _inboxManager->updateInbox(); });
+  begin("the record", [this] { _gsUser->appStart(); });
+  begin("days", [this] { _playSessionManager->init(); });
+  begin("the device", [this] { _deviceVitalsManager->init(); });
+  begin("stars", [this] { _starManager->init(); });
+  begin("ratings", [this] { _ratingsManager->init(); });
+  begin("reminders", [this] { _localNotificationsManager->init(); });
   makeBoard();
   _wholeGame->settleOpenWin();
   // Chooses a level's tutorial before the level is offered.
@@ -424,8 +427,8 @@ void Singleton::init(rt::Container& container) {
   if (persistence()) _accountDeleter->keepIn(*persistence());
   _configPopupManager = rt::make<ConfigPopupManager>(*this);
   _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
-  rt::Failure::guard("the popups of the map", [this] { _popupFlowManager->init(); });
-  _dailyRewardManager->init();
+  begin("the popups of the map", [this] { _popupFlowManager->init(); });
+  begin("daily rewards", [this] { _dailyRewardManager->init(); });
   _uiManager->init(container);
   // Hears of a win before any screen does.
   _passedFriendManager = rt::make<PassedFriendManager>(PassedFriendManager::Services{

@@ -16,7 +16,6 @@
 namespace match {
 namespace {
 
-constexpr int EXTRA_MOVES = 5;
 constexpr double MOVE_INTERVAL = 0.3;
 constexpr int CHEAT_WIN_RANDOM_SCORE_WINDOW = 1000;
 

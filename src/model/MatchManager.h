@@ -28,6 +28,9 @@ std::string_view toText(GameState state);
 // MatchFlow.cpp (after a move, win and fail) and MatchBonuses.cpp (extra moves, continues, bonuses).
 class MatchManager : public rt::Object {
  public:
+  // As many moves, or turns of each candle, are there again after a continue.
+  static constexpr int EXTRA_MOVES = 5;
+
   // A booster, or a costume's gift, that is to be placed on the board.
   struct Booster {
     GameObjectType type = GameObjectType::NONE;

@@ -22,7 +22,8 @@
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/start/Application.h"
 #include "features/store/TestPurchaseService.h"
-#include "model/level/LevelDef.h"
+#include "model/level/LevelDictionary.h"
+#include "model/level/LevelLoader.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/engine/Driver.h"
@@ -184,6 +185,11 @@ int writePieces(rt::Engine& engine, const match::BuildConfig& build, const std::
   return engine.end();
 }
 
+bool isThere(const std::string& level) {
+  match::LevelLoader::loadDefaultByEpisode(std::atoi(level.c_str()));
+  return static_cast<bool>(match::LevelDictionary::find(level));
+}
+
 int play(const std::vector<std::string>& arguments, const Options& options) {
   for (const auto& [config, members] : options.configs) match::JSONParser::setOverride(config, members);
   rt::Engine::Settings settings;
@@ -214,6 +220,10 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   const int seed = isChosen ? options.seed : static_cast<int>(engine.clock.epochMilliseconds() % 1000000);
   const auto app =
       rt::make<match::Application>(engine, match::Application::Options{build, options.level, seed});
+  if (!options.level.empty() && !isThere(options.level)) {
+    std::fprintf(stderr, "velloran: there is no level %s\n", options.level.c_str());
+    return 2;
+  }
   match::Singleton& singleton = app->singleton();
   singleton.purchaseService().outcome = options.purchases;
   // Its store counts.

@@ -60,6 +60,7 @@ struct RunningGame {
     app = nullptr;
     for (const std::string& file : engine->system.data.list())
       EXPECT_TRUE(AccountDeleter::isOurs(engine->system, file)) << file << " would outlive its player";
+    EXPECT_EQ(engine->stage->childCount(), 0) << rt::Driver::tree(*engine->stage);
   }
 
   Singleton& singleton() const { return app->singleton(); }

@@ -150,6 +150,13 @@ int main(int count, char** arguments) try {
     }
   }
   const int episodes = std::max(1, countEpisodes(content / "levels"));
+  for (int episode = 1; episode <= episodes; ++episode) {
+    const fs::path land = content / "map" / ("episode_" + std::to_string(episode) + ".txt");
+    attempt([&] {
+      if (!fs::exists(land))
+        throw Fault(land, 1, "the episode has all its levels, but no land to play them in");
+    });
+  }
   std::set<std::string> found;
   for (const fs::path& file : workshop::filesBelow(sources, ".jsonc")) {
     attempt([&] {

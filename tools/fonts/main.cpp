@@ -3,10 +3,12 @@
 #include <cstdio>
 #include <cstring>
 #include <map>
+#include <set>
 
 #include "common/Bench.h"
 #include "common/Lines.h"
 #include "common/png/Png.h"
+#include "fonts/baker/Licence.h"
 #include "fonts/baker/Sample.h"
 
 namespace fs = workshop::fs;
@@ -15,7 +17,6 @@ using workshop::Line;
 namespace {
 
 const fs::path installed = "/usr/share/fonts/truetype";
-const fs::path packages = "/usr/share/doc";
 
 std::u32string decode(const std::string& text) {
   std::u32string letters;
@@ -75,14 +76,10 @@ class Catalogue {
   void addJobs(workshop::Bench& bench) const {
     for (const Plan& plan : _sheets) addSheet(plan, bench);
     addVectors(bench);
+    addLicences(bench);
   }
 
  private:
-  struct Vector {
-    fs::path file;
-    fs::path licence;
-  };
-
   void read(Line& line) {
     const std::string kind = line.word("what this line gives");
     const std::string name = line.word("a name");
@@ -94,8 +91,7 @@ class Catalogue {
       std::u32string& letters = _letters[name];
       while (!line.done()) letters += decode(line.word("letters"));
     } else if (kind == "vector") {
-      const fs::path file = fontFile(line);
-      _vectors[name] = {file, packages / line.word("the package that it comes from") / "copyright"};
+      _vectors[name] = fontFile(line);
     } else if (kind == "sans") {
       for (std::string face = name;; face = line.word("a vector font")) {
         if (!_vectors.contains(face)) line.fail("there is no vector font \"" + face + "\" above");
@@ -108,9 +104,10 @@ class Catalogue {
       line.fail("\"" + kind + "\" is neither colour, face, letters, sheet, vector nor sans");
   }
 
-  static fs::path fontFile(Line& line) {
+  fs::path fontFile(Line& line) {
     const fs::path file = installed / line.word("a font file");
     if (!fs::exists(file)) line.fail(file.string() + " isn't there; is its package installed?");
+    _packages[file] = line.word("the package that it comes from");
     return file;
   }
 
@@ -198,28 +195,34 @@ class Catalogue {
     return found->second;
   }
 
-  // The files, their licences, and a list that tells the game which name stands for which file.
+  // Beside the sheets, which hold their letters, and the fonts themselves.
+  void addLicences(workshop::Bench& bench) const {
+    for (const auto& [file, package] : _packages) {
+      const std::string name = file.filename().string() + ".licence.txt";
+      bench.add(
+          {name, {fonts::copyrightOf(package)}, "", [&bench, name, package](workshop::Outcome& outcome) {
+             outcome.write(bench.output() / "fonts" / name, fonts::licenceOf(package));
+           }});
+    }
+  }
+
+  // The files, and a list that tells the game which name stands for which file.
   void addVectors(workshop::Bench& bench) const {
     std::string list;
-    std::map<fs::path, fs::path> licences;
-    for (const auto& [name, vector] : _vectors) {
-      list +=
-          (list.empty() ? "{\n" : ",\n") + ("  \"" + name + "\": \"") + vector.file.filename().string() + '"';
-      licences[vector.file] = vector.licence;
+    std::set<fs::path> files;
+    for (const auto& [name, file] : _vectors) {
+      list += (list.empty() ? "{\n" : ",\n") + ("  \"" + name + "\": \"") + file.filename().string() + '"';
+      files.insert(file);
     }
     if (list.empty()) return;
     if (!_sans.empty()) list += ",\n  \"_sans\": [" + _sans + "]";
     bench.add({"list of vector fonts", {}, list, [&bench, list](workshop::Outcome& outcome) {
                  outcome.write(bench.output() / "fonts" / "vector" / "fonts.json", list + "\n}\n");
                }});
-    for (const auto& [file, licence] : licences) {
-      bench.add({file.filename().string(),
-                 {file, licence},
-                 "",
-                 [&bench, file, licence](workshop::Outcome& outcome) {
-                   const fs::path copy = bench.output() / "fonts" / "vector" / file.filename();
-                   outcome.write(copy, workshop::readFile(file));
-                   outcome.write(copy.string() + ".licence.txt", workshop::readFile(licence));
+    for (const fs::path& file : files) {
+      bench.add({file.filename().string(), {file}, "", [&bench, file](workshop::Outcome& outcome) {
+                   outcome.write(bench.output() / "fonts" / "vector" / file.filename(),
+                                 workshop::readFile(file));
                  }});
     }
   }
@@ -228,7 +231,9 @@ class Catalogue {
   std::map<std::string, std::uint32_t> _colours;
   std::map<std::string, fs::path> _faces;
   std::map<std::string, std::u32string> _letters;
-  std::map<std::string, Vector> _vectors;
+  std::map<std::string, fs::path> _vectors;
+  // Of each font that is used.
+  std::map<fs::path, std::string> _packages;
   std::string _sans;
 };
 

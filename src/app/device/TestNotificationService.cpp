@@ -27,11 +27,11 @@ void TestNotificationService::install(rt::NativeModules& modules, rt::AppFolder&
 }
 
 TestNotificationService::TestNotificationService(rt::AppFolder& folder, const rt::Clock& clock)
-    : _folder(folder),
-      _clock(clock),
-      _books(folder.exists(FILE_NAME) ? folder.readJson(FILE_NAME) : rt::Value()) {
+    : _folder(folder), _clock(clock) {
+  const rt::Value kept = folder.exists(FILE_NAME) ? folder.readJson(FILE_NAME) : rt::Value();
+  if (kept.isObject()) _books = kept;
   for (const char* list : {"planned", "channels"})
-    if (!_books[list].isList()) _books.set(list, rt::Value::list());
+    _books.set(list, without(_books[list], [](const rt::Value& item) { return !item.isObject(); }));
 }
 
 void TestNotificationService::write() {

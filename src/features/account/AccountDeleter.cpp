@@ -22,6 +22,8 @@ namespace {
 
 constexpr std::string_view MARKER = InitGameServices::RESET_MARKER;
 constexpr int KEYS = 100000;
+// What support reads.
+constexpr const char *CATEGORY = "Account Deletion Request", *MESSAGE = "account_delete_helpshift_message";
 
 // Whatever the game writes has its name here; behind it may stand which save or make it is.
 constexpr std::string_view OURS[] = {"store",
@@ -70,7 +72,9 @@ bool AccountDeleter::isOurs(const rt::System& system, std::string_view name) {
          system.content.exists(BootstrapConfig::fileOf(name.substr(0, name.find('.'))));
 }
 
+// Whoever can't be answered in the game stays logged in, and asks in the browser.
 void AccountDeleter::requestDeleteAccount() {
+  if (!Helpshift::initialized()) return writeForm();
   _isRequested = true;
   const GameQuestions& questions = _services.questions;
   if (!questions.isSocialConnected() || !questions.socialLogout.isAnswered()) return converse();
@@ -99,18 +103,23 @@ void AccountDeleter::converse() {
     Logging::logToKibana({"Nobody can be asked to delete the account.", error.what()});
     _isOpening = false;
     fail();
-    _services.showNoSupport();
+    writeForm();
   }
+}
+
+void AccountDeleter::writeForm() const {
+  _services.openForm(
+      rt::Value::object({{"category", CATEGORY}, {"message", TextManager().getText(MESSAGE)}}));
 }
 
 support::ConversationWindow AccountDeleter::window() const {
   support::ConversationWindow window;
-  window.prefillText = TextManager().getText("account_delete_helpshift_message");
+  window.prefillText = TextManager().getText(MESSAGE);
   window.addTag(SupportConversation::DELETION_TAG);
   const auto tell = [&window](std::string_view key, std::string text) {
     window.addCustomIssueField(support::SingleLineCustomIssueField(key, std::move(text)));
   };
-  tell("category", "Account Deletion Request");
+  tell("category", CATEGORY);
   tell("client_id", GSUser::clientId());
   if (!_socialId.empty()) tell("facebook_id", _socialId);
   tell("device_id", OrvoMobile::deviceInfo()["identifierForVendor"].text());

@@ -20,8 +20,10 @@ class AccountDeleter : public AbstractPersistableObject<AccountDeleter> {
     const GameQuestions& questions;
     // Shows the message of that layout, until "deleteAccountFailed" is sent.
     std::function<void(std::string_view layout)> show;
-    // Tells the player that support can't be reached, or that nothing can be deleted now.
-    std::function<void()> showNoSupport, showFailure;
+    // Where players write to support in the browser, with what it is about.
+    std::function<void(const rt::Value& about)> openForm;
+    // Nothing can be deleted now.
+    std::function<void()> showFailure;
   };
   explicit AccountDeleter(Services services);
 
@@ -37,6 +39,7 @@ class AccountDeleter : public AbstractPersistableObject<AccountDeleter> {
 
  private:
   void converse();
+  void writeForm() const;
   support::ConversationWindow window() const;
   void onStarted();
   void onReplied(rt::Event& event);

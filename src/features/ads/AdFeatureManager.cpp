@@ -76,7 +76,7 @@ void AdFeatureManager::onLevelLeft() {
   _currentPregameBoostReward.clear();
 }
 
-int AdFeatureManager::now() const {
+double AdFeatureManager::now() const {
   return TimeFormat::timestamp(_services.clock);
 }
 
@@ -96,7 +96,7 @@ bool AdFeatureManager::isAged() const {
 
 bool AdFeatureManager::adsActive() const {
   const Value& general = config(ModelManager::ADS_GENERAL_CONFIG);
-  const int days = (now() - _services.user.services().record.getInstalledAt()) / TimeFormat::SECOND_IN_A_DAY;
+  const int days = TimeFormat::getTimeInDays(now() - _services.user.services().record.getInstalledAt());
   return _services.mayShowAds() && isOn(general) && isAtLeast(days, general["daysSinceInstall"]);
 }
 

@@ -114,7 +114,7 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
 
  private:
   void onLevelLeft();
-  int now() const;
+  double now() const;
   // What is told of each request for a video of that place.
   rt::Value requestRecord(std::string_view zone) const;
   int timesIn(const rt::Value& playsPerLevel) const;
@@ -123,7 +123,7 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
   Services _services;
   rt::Weak<IAd> _adVideoManager;
   // When the last booster was won, and when the last moves were offered; in seconds since 1970.
-  int _adPGBShowedTime = 0, _adOOMShowedTime = 0;
+  double _adPGBShowedTime = 0, _adOOMShowedTime = 0;
   // By level, over all time.
   rt::Value _adPBGPlaysPerLevel = rt::Value::object(), _adOOMPlaysPerLevel = rt::Value::object();
   // Levels lost since the player was last on the map.

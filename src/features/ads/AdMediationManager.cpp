@@ -164,13 +164,13 @@ void AdMediationManager::onStarted() {
   _services.questions.trackEvent(Track::APP_ITEM_CLICKED, clicked);
 }
 
+// Before one has opened, it is the last one that pays or closes.
 void AdMediationManager::onRewarded() {
-  if (!adPlaying()) return;
+  if (!adPlaying() || !_hasOpened) return;
   _adResult = AD_SUCCESS;
   finish();
 }
 
-// Before one has opened, it is the last one that closes.
 void AdMediationManager::onClosed() {
   giveMusicBack();
   if (!adPlaying() || !_hasOpened) return;

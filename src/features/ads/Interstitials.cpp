@@ -73,7 +73,7 @@ bool AdMediationManager::isInterstitialActive() const {
 // An hour, and a day, after the last one the count begins anew.
 void AdMediationManager::readInterstitialWindows() {
   UserGameDataVO& data = _services.user.user_game_data;
-  const int now = TimeFormat::timestamp(_services.timers.clock());
+  const int64_t now = TimeFormat::timestamp(_services.timers.clock());
   if (data.interstitialVideosHourWatchedTime <= now) data.interstitialVideosHourWatched = 0;
   if (data.interstitialVideosDayWatchedTime <= now) data.interstitialVideosDaysWatched = 0;
 }
@@ -171,7 +171,7 @@ void AdMediationManager::showInterstitial() {
 }
 
 void AdMediationManager::onInterstitialClosed() {
-  const int now = TimeFormat::timestamp(_services.timers.clock());
+  const int64_t now = TimeFormat::timestamp(_services.timers.clock());
   UserGameDataVO& data = _services.user.user_game_data;
   data.interstitialCooldown = now + _services.features.getInterstitialCooldown();
   data.interstitialVideosHourWatchedTime = now + TimeFormat::HOUR_IN_SECOND;

@@ -39,7 +39,7 @@ void UnlimitedBoosterManager::onCreated() {
   _services.bus.on<&UnlimitedBoosterManager::onBought>(NotificationType::ULB_TRACK_PURCHASE, *this);
 }
 
-int UnlimitedBoosterManager::now() const {
+double UnlimitedBoosterManager::now() const {
   return TimeFormat::timestamp(_services.timers.clock());
 }
 
@@ -59,7 +59,7 @@ bool UnlimitedBoosterManager::isAnActiveUnlimitedBooster(std::string_view key) c
 int UnlimitedBoosterManager::getTimeLeft(std::string_view key) const {
   const Kind* kind = kindOf(key);
   const auto end = kind ? _ends.find(kind->id) : _ends.end();
-  return end == _ends.end() ? 0 : std::max(0, static_cast<int>(end->second) - now());
+  return end == _ends.end() ? 0 : std::max(0, static_cast<int>(end->second - now()));
 }
 
 void UnlimitedBoosterManager::tutorialSeenSetViewed() {

@@ -47,7 +47,7 @@ class UnlimitedBoosterManager final : public AbstractPersistableObject<Unlimited
   void onCreated() override;
 
  private:
-  int now() const;
+  double now() const;
   double extended(std::string_view id, double seconds) const;
   void setEnd(std::string_view id, double end);
   void onAcquired(rt::Event& event);

@@ -31,7 +31,7 @@ bool ComeBackRewardsManager::isOpen() const {
 
 int ComeBackRewardsManager::secondsSinceInstall() const {
   const User::Services& player = _user.services();
-  return TimeFormat::timestamp(player.clock) - player.record.getInstalledAt();
+  return static_cast<int>(TimeFormat::timestamp(player.clock) - player.record.getInstalledAt());
 }
 
 rt::Ref<AbstractMessage> ComeBackRewardsManager::getInboxMessage() const {

@@ -202,8 +202,9 @@ void WholeGame::levelEnds(const LevelDef& level, bool won) {
   _singleton.tracking().flush();
 }
 
+// They come with a continue, and nobody has bought them.
 void WholeGame::addBooster(std::string_view type, int amount) {
-  _questions.addBooster(BOOSTER, type, amount);
+  _singleton.userBoostersManager()->addBooster(BOOSTER, type, amount, true);
 }
 
 void WholeGame::trackBooster(std::string_view id) {

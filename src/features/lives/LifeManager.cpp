@@ -50,7 +50,7 @@ void LifeManager::init(int maxNumLife, int replenishTime) {
   _maxNumLife = std::max(1, GameConfig::CHEAT_MODE ? DEV_MAX_LIFE : maxNumLife);
   _replenishTime = std::max(1, GameConfig::CHEAT_MODE ? DEV_REPLENISH_TIME : replenishTime);
   _numLife = std::clamp(_numLife, 0, _maxNumLife);
-  _lastReplenishTimestamp = std::max(0, _lastReplenishTimestamp);
+  _lastReplenishTimestamp = std::max(0.0, _lastReplenishTimestamp);
   _seen = now();
   refill();
   store();
@@ -70,7 +70,7 @@ void LifeManager::init(int maxNumLife, int replenishTime) {
   questions.missingLives.answer(*this, [this] { return isFree() ? 0 : std::max(0, _maxNumLife - _numLife); });
 }
 
-int LifeManager::now() const {
+double LifeManager::now() const {
   return TimeFormat::timestamp(_services.timers.clock());
 }
 
@@ -78,10 +78,10 @@ int LifeManager::now() const {
 
 // Time that is free brings no life nearer, and a clock that was set back moves none away.
 void LifeManager::refill() {
-  const int time = now(), passed = time - std::exchange(_seen, time);
+  const double time = now(), passed = time - std::exchange(_seen, time);
   if (passed < 0 || isFree()) _lastReplenishTimestamp += passed;
   if (_lastReplenishTimestamp > time || isFull()) _lastReplenishTimestamp = time;
-  const int gained = (time - _lastReplenishTimestamp) / _replenishTime;
+  const int gained = static_cast<int>((time - _lastReplenishTimestamp) / _replenishTime);
   if (gained <= 0) return;
   _lastReplenishTimestamp += gained * _replenishTime;
   const bool isOver = gained > _maxNumLife - _numLife;
@@ -102,7 +102,7 @@ void LifeManager::onTick() {
 }
 
 int LifeManager::timeToSpawn() const {
-  return _replenishTime - std::max(0, now() - _lastReplenishTimestamp) % _replenishTime;
+  return _replenishTime - std::max(0, static_cast<int>(now() - _lastReplenishTimestamp)) % _replenishTime;
 }
 
 std::string LifeManager::timeToSpawnFormatted() {
@@ -181,7 +181,7 @@ bool LifeManager::areVideosSpent() const {
 }
 
 bool LifeManager::adVideoLivesAllowed() {
-  const int passed = now() - _videoAdTimeStamp;
+  const double passed = now() - _videoAdTimeStamp;
   if (_videoAdTimeStamp != 1 && (passed < 0 || passed > adSetting("coolDown"))) {
     _currVideoAdLives = 0;
     _videoAdTimeStamp = 1;

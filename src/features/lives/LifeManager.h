@@ -72,8 +72,10 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   bool infiniteActive();
   // Begins now, or lengthens what runs.
   void infiniteCustomStart(InfiniteType type, Duration time);
-  // In hours, as the config has it for that tier, 0 to 7; of the period that runs when none is given.
-  double getInfiniteTime(int tier = INFINITE_LIVES_CUSTOM_TIER) const;
+  // In hours, as the config has it for that tier, 0 to 7.
+  double getInfiniteTime(int tier) const;
+  // Of what is left, to the next half hour.
+  double infiniteHoursLeft() const;
   int currInfiniteTier() const { return _currInfiniteTier; }
   // Whether a purchase may bring some as its bonus.
   bool infiniteAvailable() const;
@@ -112,7 +114,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   static std::span<const Field<LifeManager>> fields();
 
  private:
-  int now() const;
+  double now() const;
   double nowInMilliseconds() const;
   void refill();
   void onTick();
@@ -127,7 +129,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   double extended(Duration time) const;
   void endInfinite();
   // In seconds since 1970.
-  std::optional<int> happyHourEnd() const;
+  std::optional<double> happyHourEnd() const;
   int freeTimeLeft();
 
   Services _services;
@@ -136,15 +138,16 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   int _maxNumLife = 1, _replenishTime = 1;
   int _numLife = 0;
   // When the time for the next life began, and up to when it was counted; in seconds since 1970.
-  int _lastReplenishTimestamp = 0, _seen = 0;
+  double _lastReplenishTimestamp = 0, _seen = 0;
   bool _isLifeInPlay = false;
-  int _currVideoAdLives = 0, _videoAdTimeStamp = 1;
+  int _currVideoAdLives = 0;
+  double _videoAdTimeStamp = 1;
   // In milliseconds since 1970; 1 is never.
   double _infinite_expires_at = 1, _infinite_purchased_at = 1;
   bool _infinite_purchased = false, _infinite_won = false, _infinite_gift = false;
   int _currInfiniteTier = INFINITE_LIVES_CUSTOM_TIER;
   int _activeFirst = 0;
-  int _happyHourOverrideEnd = 0;
+  double _happyHourOverrideEnd = 0;
 };
 
 }  // namespace match

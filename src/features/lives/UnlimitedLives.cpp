@@ -33,6 +33,13 @@ double gameSetting(std::string_view key, double otherwise) {
   return value.isNone() ? otherwise : rt::toNumber(value);
 }
 
+// Of "tier2".
+std::optional<int> tierOf(std::string_view name) {
+  constexpr std::string_view TIER = "tier";
+  if (!name.starts_with(TIER)) return std::nullopt;
+  return static_cast<int>(rt::leadingNumber(name.substr(TIER.size())).value_or(0));
+}
+
 std::string clockText(double seconds) {
   return TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true);
 }
@@ -90,8 +97,13 @@ void LifeManager::infiniteCustomStart(InfiniteType type, Duration time) {
   infiniteBegun(type);
 }
 
+double LifeManager::infiniteHoursLeft() const {
+  const double hours =
+      (_infinite_expires_at - nowInMilliseconds()) / TimeFormat::MILLI_IN_SECOND / TimeFormat::HOUR_IN_SECOND;
+  return std::max(0.0, std::ceil(hours * 2) / 2);
+}
+
 double LifeManager::getInfiniteTime(int tier) const {
-  if (tier == INFINITE_LIVES_CUSTOM_TIER) tier = _currInfiniteTier;
   const auto& row = TIERS[std::clamp(tier, 0, int(std::size(TIERS)) - 1)];
   return gameSetting(row.key, row.hours);
 }
@@ -125,35 +137,30 @@ void LifeManager::joinLedger(GrantLedger& ledger) {
                          store();
                        },
                        [this](std::string_view, double, std::string_view) { changed(); }});
-  constexpr std::string_view TIER = "tier";
-  const auto typeOf = [TIER](std::string_view name) {
-    if (name.starts_with(TIER)) return InfiniteType::PURCHASE;
-    return name == "gift" ? InfiniteType::GIFT : InfiniteType::EVENT;
+  const auto typeOf = [](std::string_view name) {
+    return name == "gift" ? InfiniteType::GIFT : tierOf(name) ? InfiniteType::PURCHASE : InfiniteType::EVENT;
   };
-  const auto tierOf = [TIER](std::string_view name) {
-    if (!name.starts_with(TIER)) return INFINITE_LIVES_CUSTOM_TIER;
-    return rt::toInt(rt::leadingNumber(name.substr(TIER.size())).value_or(0));
-  };
-  ledger.join("unlimited_lives", {[this](std::string_view, double seconds) {
-                                    return rt::Value(extended(std::chrono::duration_cast<Duration>(
-                                        std::chrono::duration<double>(seconds))));
-                                  },
-                                  [this, typeOf, tierOf](std::string_view name, const rt::Value& end) {
-                                    keepInfinite(typeOf(name), tierOf(name), end.number());
-                                  },
-                                  [this, typeOf](std::string_view name, double, std::string_view how) {
-                                    infiniteBegun(how == "earn" ? typeOf(name) : InfiniteType::PURCHASE);
-                                  }});
+  ledger.join("unlimited_lives",
+              {[this](std::string_view, double seconds) {
+                 return rt::Value(
+                     extended(std::chrono::duration_cast<Duration>(std::chrono::duration<double>(seconds))));
+               },
+               [this, typeOf](std::string_view name, const rt::Value& end) {
+                 keepInfinite(typeOf(name), tierOf(name).value_or(INFINITE_LIVES_CUSTOM_TIER), end.number());
+               },
+               [this, typeOf](std::string_view name, double, std::string_view how) {
+                 infiniteBegun(how == "earn" ? typeOf(name) : InfiniteType::PURCHASE);
+               }});
 }
 
 // ---- Happy hours
 
-std::optional<int> LifeManager::happyHourEnd() const {
-  const int time = now();
+std::optional<double> LifeManager::happyHourEnd() const {
+  const double time = now();
   if (time <= _happyHourOverrideEnd) return _happyHourOverrideEnd;
   const rt::Value& list = ModelManager::instance().data(ModelManager::HAPPY_HOUR_CONFIG)["eventList"];
   for (const rt::Value& event : list.items()) {
-    const int start = event["happyHourStart"].integer(), end = event["happyHourEnd"].integer();
+    const double start = event["happyHourStart"].number(), end = event["happyHourEnd"].number();
     if (start > 0 && start <= time && time <= end) return end;
   }
   return std::nullopt;
@@ -166,8 +173,8 @@ bool LifeManager::happyHourActive() const {
 
 // Both may run; the later end counts.
 int LifeManager::freeTimeLeft() {
-  const int end = std::max(happyHourEnd().value_or(0), TimeFormat::timestamp(int64_t(_infinite_expires_at)));
-  return std::max(0, end - now());
+  const double end = std::max(happyHourEnd().value_or(0), _infinite_expires_at / TimeFormat::MILLI_IN_SECOND);
+  return std::max(0, static_cast<int>(end - now()));
 }
 
 std::string LifeManager::timeLeftForHappyHour() {

@@ -47,7 +47,7 @@ std::string GSUser::getIdentifier(std::string_view name) {
   return hasServices() ? gs::GS::api().getIdentifier(name).text() : "";
 }
 
-int GSUser::ts() const {
+int64_t GSUser::ts() const {
   return TimeFormat::timestamp(_clock);
 }
 

@@ -59,22 +59,22 @@ class GSUser : public rt::Object {
   void setCoinsValuable() const;
 
   // ---- Totals
-  int getInstalledAt() const { return total("stats", "installedAt"); }
-  int getSociallyConnectedAt() const { return total("stats", "sociallyConnectedAt"); }
+  double getInstalledAt() const { return moment("stats", "installedAt"); }
+  double getSociallyConnectedAt() const { return moment("stats", "sociallyConnectedAt"); }
   int getAppStarts() const { return total("stats", "appStarts"); }
-  int getLastStartAt() const { return total("stats", "lastStartAt"); }
-  int getLastLevelUnlockedAt() const { return total("stats", "lastLevelUnlockedAt"); }
+  double getLastStartAt() const { return moment("stats", "lastStartAt"); }
+  double getLastLevelUnlockedAt() const { return moment("stats", "lastLevelUnlockedAt"); }
   int getTotalWins() const { return total("stats", "wins"); }
   int getTotalLosses() const { return total("stats", "losses"); }
   int getTotalAttempts() const { return total("stats", "attempts"); }
   int getTotalQuits() const { return total("stats", "quits"); }
-  int getFtueCompletedAt() const { return total("ftue", "completedAt"); }
+  double getFtueCompletedAt() const { return moment("ftue", "completedAt"); }
   // The player knows the game: from level 6 on, and for developers earlier.
   bool getFtueCompleted() const;
   int getGiftsSent() const { return total("gifts", "sent"); }
   int getGiftsReceived() const { return total("gifts", "received"); }
-  int getLastGiftSentAt() const { return total("gifts", "lastSentAt"); }
-  int getLastGiftReceivedAt() const { return total("gifts", "lastReceivedAt"); }
+  double getLastGiftSentAt() const { return moment("gifts", "lastSentAt"); }
+  double getLastGiftReceivedAt() const { return moment("gifts", "lastReceivedAt"); }
 
   // ---- Levels: by index, or with an event's number by the place in that event, from 1.
   // A copy; an empty record, or null, when there is none.
@@ -121,8 +121,8 @@ class GSUser : public rt::Object {
   int getPurchaseCount(std::string_view id) const {
     return ofConsumable(id, "purchaseCount");
   }
-  int getLastPurchasedAt(std::string_view id) const {
-    return ofConsumable(id, "lastPurchaseAt");
+  double getLastPurchasedAt(std::string_view id) const {
+    return record()["consumables"][id]["lastPurchaseAt"].number();
   }
   int getSpendAmount(std::string_view id) const {
     return ofConsumable(id, "spendAmount");
@@ -141,6 +141,10 @@ class GSUser : public rt::Object {
   static int total(std::string_view group, std::string_view key) {
     return record()[group][key].integer();
   }
+  // In seconds since 1970.
+  static double moment(std::string_view group, std::string_view key) {
+    return record()[group][key].number();
+  }
   static int ofConsumable(std::string_view id, std::string_view key) {
     return record()["consumables"][id][key].integer();
   }
@@ -149,7 +153,7 @@ class GSUser : public rt::Object {
     return levelRecord(level, event, eventGame)[key].integer();
   }
 
-  int ts() const;
+  int64_t ts() const;
   int sideEvent() const {
     return _questions.epicFiestaMapEvent();
   }

@@ -25,7 +25,7 @@ void socialChannelTimestamp(const StateChange& change) {
   const rt::Value& parameters = change.parameters;
   if (User* user = User::current()) {
     user->user_game_data.markSocialChannelTimestamp(parameters["type"].text(), parameters["users"],
-                                                    parameters["timestamp"].integer());
+                                                    parameters["timestamp"].number());
   }
   syncUser(change);
 }

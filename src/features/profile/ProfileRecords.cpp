@@ -88,7 +88,7 @@ std::span<const Field<UserMessageVO>> UserMessageVO::fields() {
 }
 
 void UserGameDataVO::markSocialChannelTimestamp(std::string_view type, const rt::Value& friends,
-                                                int timestamp) {
+                                                double timestamp) {
   if (friends.size() == 0) return;
   rt::Value times = last_social_channel_timestamp[type];
   if (!times.isObject()) times = rt::Value::object();

@@ -15,7 +15,7 @@ namespace match {
 struct UserStatsVO {
   static std::span<const Field<UserStatsVO>> fields();
 
-  int install_timestamp = 0;
+  double install_timestamp = 0;
   int hasFacebookAccountConnected = 0;
   int hasAppleAccountConnected = 0;
   int hasFacebookLiked = 0;
@@ -42,7 +42,7 @@ struct UserGameDataVO {
   int current_level_id = 1;
   // The furthest open level of the map: the player's progress.
   int unlocked_level_id = 1;
-  int last_unlocked_level_timestamp = 0;
+  double last_unlocked_level_timestamp = 0;
   int tutorial_level_completed = 0;
   bool ftue_completed = false;
   // Ads shown in this hour and this day, and when each ends.
@@ -62,7 +62,7 @@ struct UserGameDataVO {
   rt::Value pregame_boosters = rt::Value::object();
   rt::Value webTransition = rt::Value::object();
 
-  void markSocialChannelTimestamp(std::string_view type, const rt::Value& friends, int timestamp);
+  void markSocialChannelTimestamp(std::string_view type, const rt::Value& friends, double timestamp);
 };
 
 // Competitions against other players.

@@ -36,7 +36,7 @@ rt::Value userInfoOf(const rt::Value& notification) {
 std::span<const Field<LocalNotificationsManager>> LocalNotificationsManager::fields() {
   using Me = LocalNotificationsManager;
   static constexpr Field<Me> all[] = {field<&Me::_disabled>("notifsDisabled"),
-                                      field<&Me::_lastReward>("lastReward"),
+                                      field<&Me::_rewards>("rewards"),
                                       field<&Me::_lastMessage>("lastMessage")};
   return all;
 }
@@ -182,6 +182,7 @@ void LocalNotificationsManager::schedule(const LocalNotificationDef& reminder, d
   if (hasReward) {
     info.set("rewardType", reminder.reward["type"]);
     info.set("amount", reminder.reward["amount"]);
+    info.set("occurrence", _rewards[reminder.id].integer());
   }
   if (isAndroid) {
     notification.set("alertTitle", texts.getText(reminder.text_gp_title));
@@ -196,11 +197,12 @@ void LocalNotificationsManager::schedule(const LocalNotificationDef& reminder, d
 void LocalNotificationsManager::onLocalNotification(const rt::Value& notification) {
   const rt::Value info = userInfoOf(notification);
   if (!info.isObject() || _isLeaving) return;
-  if (info["eventTypeId"]) _source = info["eventTypeId"].text();
-  if (!info["rewardType"]) return;
-  const double due = notification["fireDate"].number();
-  if (due > 0 && due <= _lastReward) return;
-  _lastReward = std::max(due, _lastReward);
+  const std::string& id = info["eventTypeId"].text();
+  if (!id.empty()) _source = id;
+  const int occurrence = info["occurrence"].integer();
+  // Phones may tell of one more than once.
+  if (!info["rewardType"] || occurrence != _rewards[id].integer()) return;
+  _rewards.set(id, occurrence + 1);
   sendRewardToUserMessages(info["rewardType"].text(), rt::Value::object({{"amount", info["amount"]}}));
 }
 

@@ -88,9 +88,10 @@ class LocalNotificationsManager final : public AbstractPersistableObject<LocalNo
   bool _disabled = false;
   // Of this absence, for those that have no moment of their own.
   std::vector<double> _generalDelays;
-  // When the last reminder that brought something was due: an older one has been opened already. And the last
-  // message's id, a time that never comes again, whatever the player does to the clock.
-  double _lastReward = 0, _lastMessage = 0;
+  // How often each reminder has brought what it promises. The next one carries that number.
+  rt::Value _rewards = rt::Value::object();
+  // The last message's id, a time that never comes again, whatever the player does to the clock.
+  double _lastMessage = 0;
   std::string _source;
 };
 

@@ -114,7 +114,7 @@ int PushNoteOptinFlowManager::dueTextByLevelOrTime() {
     _lastLevelShown = level;
     return randomText();
   }
-  const int passed = TimeFormat::timestamp(_services.clock) - _lastTimeShown;
+  const double passed = TimeFormat::timestamp(_services.clock) - _lastTimeShown;
   return passed >= config["timeInterval"].integer() ? randomText() : NONE;
 }
 

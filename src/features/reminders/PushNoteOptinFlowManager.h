@@ -74,7 +74,7 @@ class PushNoteOptinFlowManager final : public AbstractPersistableObject<PushNote
   int _lastLevelCompleted = 0, _lastLevelShown = 0;
   std::string _lastPromptShown;
   // In seconds since 1970.
-  int _lastTimeShown = 0;
+  double _lastTimeShown = 0;
   int _declineCount = 0;
   // Of the config's levels, those that have had their question.
   std::vector<int> _levelsShownList;

@@ -1,6 +1,7 @@
 #include "features/screens/UIManager.h"
 
 #include "app/NotificationType.h"
+#include "controller/GameController.h"
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
 #include "features/profile/User.h"
@@ -81,7 +82,9 @@ void UIManager::onResumeGame() {
   while (pausable.isPaused()) pausable.resume();
 }
 
+// The boosters that the player took along have been used in it.
 void UIManager::stopLevel() {
+  _singleton.gameController()->board().pregameBoosters.clear();
   _singleton.engine().pausable.killAll();
   if (ViewServices* services = _singleton.viewServices()) services->animationManager->reset();
 }

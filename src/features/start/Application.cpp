@@ -47,6 +47,9 @@ Application::~Application() {
   release();
   rt::Failure::listener = {};
   _confirmQuitGamePopUp = nullptr;
+  // What closes now leads to no other popup or screen.
+  UiKit::instance().popups->dispose();
+  if (UIManager* screens = _singleton->uiManager()) screens->dispose();
   _engine.stage->removeChildren(0, -1, true);
   _game = nullptr;
   _singleton = nullptr;

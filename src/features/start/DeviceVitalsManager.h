@@ -42,7 +42,7 @@ class DeviceVitalsManager final : public rt::Object, public gs::Persistable {
 
   void setGameStartTime();
   void setGameEndTime();
-  int getRoundTime() const { return _roundEnd - _roundStart; }
+  int getRoundTime() const { return static_cast<int>(_roundEnd - _roundStart); }
 
   // The last average.
   double fps() const { return _fps; }
@@ -77,7 +77,7 @@ class DeviceVitalsManager final : public rt::Object, public gs::Persistable {
   double _fps = 0, _lowestRate, _memorySum = 0, _highestMemory = 0;
   int _memorySamples = 0;
   int _gameSetting = 0, _mapSetting = 0;
-  int _roundStart = 0, _roundEnd = 0;
+  int64_t _roundStart = 0, _roundEnd = 0;
 };
 
 }  // namespace match

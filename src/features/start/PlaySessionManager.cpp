@@ -26,10 +26,10 @@ void PlaySessionManager::init() {
 }
 
 void PlaySessionManager::countDay(int ahead) {
-  const int day = (_lastPlay + ahead) / DAY;
+  const int day = TimeFormat::getTimeInDays(_lastPlay + ahead);
   if (_lastDailyPlay != 0) {
     // A midnight before summer time began or ended lies an hour off, so the nearest one counts.
-    const int lastDay = (_lastDailyPlay + ahead + DAY / 2) / DAY;
+    const int lastDay = TimeFormat::getTimeInDays(_lastDailyPlay + ahead + DAY / 2);
     if (day == lastDay) return;
     ++_days;
     _consecutiveDays = day == lastDay + 1 ? _consecutiveDays + 1 : 0;
@@ -38,7 +38,7 @@ void PlaySessionManager::countDay(int ahead) {
                              rt::Value::object({{"days", _consecutiveDays}}));
     }
   }
-  _lastDailyPlay = day * DAY - ahead;
+  _lastDailyPlay = static_cast<double>(day) * DAY - ahead;
 }
 
 rt::Value PlaySessionManager::persist(std::string_view) {
@@ -49,8 +49,8 @@ rt::Value PlaySessionManager::persist(std::string_view) {
 
 void PlaySessionManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   _consecutiveDays = blob["play_consecutive_days"].integer();
-  _lastPlay = blob["last_play_timestamp"].integer();
-  _lastDailyPlay = blob["last_daily_play_timestamp"].integer();
+  _lastPlay = blob["last_play_timestamp"].number();
+  _lastDailyPlay = blob["last_daily_play_timestamp"].number();
 }
 
 }  // namespace match

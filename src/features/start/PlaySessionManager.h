@@ -19,8 +19,8 @@ class PlaySessionManager final : public rt::Object, public gs::Persistable {
   // Without the first one.
   int play_consecutive_days() const { return _consecutiveDays; }
   // The latest start, and the midnight before it, in seconds since 1970.
-  int last_play_timestamp() const { return _lastPlay; }
-  int last_daily_play_timestamp() const { return _lastDailyPlay; }
+  double last_play_timestamp() const { return _lastPlay; }
+  double last_daily_play_timestamp() const { return _lastDailyPlay; }
   // New days and starts in this run.
   int play_days() const { return _days; }
   int play_sessions() const { return _sessions; }
@@ -39,8 +39,8 @@ class PlaySessionManager final : public rt::Object, public gs::Persistable {
   rt::EventDispatcher& _bus;
   const rt::Clock& _clock;
   gs::Persistence* _persistence;
-  int _consecutiveDays = 0, _lastPlay = 0, _lastDailyPlay = 0;
-  int _days = 0, _sessions = 0;
+  double _lastPlay = 0, _lastDailyPlay = 0;
+  int _consecutiveDays = 0, _days = 0, _sessions = 0;
 };
 
 }  // namespace match

@@ -145,14 +145,17 @@ void StoreManager::setFirstTimeShowInventory(bool is) {
 // ---- Purchases
 
 // Some things bring a time of unlimited lives besides; a pack of coins that holds more than coins doesn't.
-rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
-  rt::Value contents = object.contents();
+int StoreManager::bonusLives(const StoreObjectDef& object) const {
   constexpr std::string_view MORE[] = {COINS,          "boosters",      "pregame_boosters",
                                        "globalEnergy", UNLIMITED_LIVES, "season_pass"};
   const bool isFull = object.type == CURRENCY && std::any_of(std::begin(MORE), std::end(MORE),
                                                              [&](auto key) { return object.data.has(key); });
-  if (object.includes_bonus <= 0 || isFull) return contents;
-  const int seconds = _services.questions.bonusLivesTime(object.bonus_tier);
+  return object.includes_bonus <= 0 || isFull ? 0 : _services.questions.bonusLivesTime(object.bonus_tier);
+}
+
+rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
+  rt::Value contents = object.contents();
+  const int seconds = bonusLives(object);
   if (seconds <= 0) return contents;
   // They go on from those of the pack itself.
   const double own = contents[UNLIMITED_LIVES].number();

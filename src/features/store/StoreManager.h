@@ -59,6 +59,8 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   bool hasRoomFor(const StoreObjectDef& object) const;
   // With all that comes besides now.
   rt::Value contentsOf(const StoreObjectDef& object) const;
+  // The seconds of unlimited lives among that.
+  int bonusLives(const StoreObjectDef& object) const;
 
   PurchaseService& purchases() const { return _services.purchases; }
   PaymentManager& payments() const { return *_payments; }

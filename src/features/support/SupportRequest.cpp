@@ -104,8 +104,8 @@ FAQWindow SupportRequest::window() {
   for (const auto& [key, text] : facts)
     conversation.addCustomIssueField(SingleLineCustomIssueField(key, text));
   conversation.addCustomIssueField(DateTimeCustomIssueField(
-      "game_install_date",
-      DateTimeCustomIssueField::Time(std::chrono::seconds(user.user_stats.install_timestamp))));
+      "game_install_date", DateTimeCustomIssueField::Time(std::chrono::seconds(
+                               static_cast<int64_t>(user.user_stats.install_timestamp)))));
   conversation.addCustomIssueField(BooleanCustomIssueField("vip_player", user.isPayer()));
   conversation.addCustomIssueField(BooleanCustomIssueField("facebook_connected", socialId() != GUEST));
   FAQWindow window;
@@ -113,8 +113,8 @@ FAQWindow SupportRequest::window() {
   return window;
 }
 
-void SupportRequest::fallBack() {
-  if (openPage()) return;
+void SupportRequest::fallBack(const rt::Value& about) {
+  if (openPage(about)) return;
   const TextManager texts;
   rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = texts.getText("dynamic_title_uhoh"),
                                                .body = texts.getText("support_unavailable")})
@@ -122,14 +122,15 @@ void SupportRequest::fallBack() {
 }
 
 // With all that its form can fill in by itself.
-bool SupportRequest::openPage() {
+bool SupportRequest::openPage(const rt::Value& about) {
   const std::string address = channel()["url"].text();
   if (address.empty()) return false;
   const User& user = *Singleton::instance().user();
-  const rt::Value extra = rt::Value::object({{"clientId", GSUser::clientId()},
-                                             {"coins", user.lollipops()},
-                                             {"pregame", user.pregame_boosters()},
-                                             {"ingame", user.boosters()}});
+  rt::Value extra = rt::Value::object({{"clientId", GSUser::clientId()},
+                                       {"coins", user.lollipops()},
+                                       {"pregame", user.pregame_boosters()},
+                                       {"ingame", user.boosters()}});
+  for (const auto& [name, value] : about.members()) extra.set(name, value);
   const rt::Value form = rt::Value::object({{"fbid", socialId()},
                                             {"device", deviceName()},
                                             {"version", GameConfig::VERSION},

@@ -15,12 +15,13 @@ struct SupportRequest {
   // Nobody sends messages to a child's phone, and one that can't get any can't be answered.
   static void join(Singleton& singleton);
   static void request();
-  // When the kit's window can't be opened: the page, or a word that it isn't possible now.
-  static void fallBack();
+  // When the kit's window can't be opened: the page, which is told what it is about, or a word that it isn't
+  // possible now.
+  static void fallBack(const rt::Value& about = {});
 
  private:
   static support::FAQWindow window();
-  static bool openPage();
+  static bool openPage(const rt::Value& about);
 };
 
 }  // namespace match

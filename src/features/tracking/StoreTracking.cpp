@@ -15,7 +15,7 @@ namespace {
 
 using Track = TrackingManager;
 
-constexpr std::string_view COINS = "coins";
+constexpr std::string_view COINS = "coins", UNLIMITED_LIVES = "unlimited_lives";
 // Of a service that only plays the store.
 constexpr std::string_view NO_VENDOR = "fake";
 
@@ -199,9 +199,8 @@ rt::Value StoreTracking::getMTXTrackingData(const AbstractStoreObject& pack,
 rt::Value StoreTracking::getProductDetails(const rt::Value& contents) const {
   rt::Value items = rt::Value::list();
   for (const auto& [content, amount] : contents.members()) {
-    constexpr std::string_view LIVES = "unlimited_lives";
-    const bool isCostume = content.starts_with("costume:"), isLives = content.starts_with(LIVES);
-    const std::string type(isLives ? LIVES : content.substr(content.find(':') + 1));
+    const bool isCostume = content.starts_with("costume:"), isLives = content.starts_with(UNLIMITED_LIVES);
+    const std::string type(isLives ? UNLIMITED_LIVES : content.substr(content.find(':') + 1));
     // Their time is the same for everybody.
     const bool isOne = isCostume || isLives;
     items.push(

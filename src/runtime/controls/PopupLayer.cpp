@@ -19,6 +19,7 @@ void PopupLayer::onCreated() {
 
 void PopupLayer::onDispose() {
   while (!_entries.empty()) take(_entries.back().popup.get());
+  _stage = nullptr;
   Object::onDispose();
 }
 

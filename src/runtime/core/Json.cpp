@@ -47,11 +47,10 @@ struct Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 
   bool Null() { return put(nullptr); }
   bool Bool(bool value) { return put(value); }
-  bool Int(int value) { return put(value); }
-  bool Uint(unsigned value) { return put(value); }
-  bool Int64(int64_t value) { return put(value); }
-  bool Uint64(uint64_t value) { return put(value); }
-  bool Double(double value) { return put(value); }
+  // The library's own reading takes "0e71" for a huge number.
+  bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
+    return put(*wholeNumber({text, length}));
+  }
   bool String(const char* text, rapidjson::SizeType length, bool) { return put(std::string(text, length)); }
   bool Key(const char* text, rapidjson::SizeType length, bool) {
     levels.back().key.assign(text, length);
@@ -177,7 +176,7 @@ Value parseJson(std::string_view text, ParseError* error) {
   rapidjson::MemoryStream stream(text.data(), text.size());
   rapidjson::Reader reader;
   Builder builder;
-  constexpr unsigned flags = rapidjson::kParseFullPrecisionFlag | rapidjson::kParseIterativeFlag;
+  constexpr unsigned flags = rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseIterativeFlag;
   if (reader.Parse<flags>(stream, builder)) return builder.result;
   if (error) {
     error->message =

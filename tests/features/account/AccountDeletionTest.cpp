@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "app/device/Helpshift.h"
+#include "config/ModelManager.h"
 #include "features/account/AccountDeleter.h"
 #include "features/account/DeleteAccountAreYouSurePopup.h"
 #include "features/start/InitGameServices.h"
@@ -110,6 +111,28 @@ TEST_F(AccountDeletion, IsNotMeantByOtherQuestions) {
   run.singleton().questions().requestSupport();
   run.driver->wait(1);
   for (const char* text : {"How many lives are there?", "1"}) say(run, text);
+  EXPECT_FALSE(isMarked());
+}
+
+// A kit that never started, as on a child's phone.
+TEST_F(AccountDeletion, IsAskedForInTheBrowserWhereSupportHasNoWindow) {
+  RunningGame run{folder.path()};
+  run.play({"wait 1", "tap _genericButton", "wait 3"});
+  ModelManager::instance()
+      .getModel(ModelManager::SUPPORT_URL_CONFIG)
+      ->setObjects(
+          rt::parseJson(R"({"android": {"url": "https://fair.example/help", "useHelpshift": true}})"));
+  std::string opened, heard;
+  run.engine->system.links.setOpener([&](const std::string& address) { return opened = address, true; });
+  run.singleton().questions().isSocialConnected.answer(*run.app, [] { return true; });
+  run.singleton().questions().socialLogout.answer(*run.app, [&](const auto&) { heard = "logged out"; });
+  Helpshift::end();
+  run.singleton().accountDeleter()->requestDeleteAccount();
+  run.driver->wait(1);
+  EXPECT_EQ(heard + run.popup(), "");
+  EXPECT_TRUE(opened.starts_with("https://fair.example/help?fbid=")) << opened;
+  EXPECT_NE(opened.find("Account+Deletion+Request"), std::string::npos) << opened;
+  EXPECT_NE(opened.find("Please+delete+my+account."), std::string::npos) << opened;
   EXPECT_FALSE(isMarked());
 }
 

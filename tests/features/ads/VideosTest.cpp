@@ -75,6 +75,7 @@ TEST_F(VideosTest, EachGivesOneAnswerWhateverTheNetworkSays) {
       {"the reward comes late", {Says::OPENED, Says::STARTED, Says::CLOSED, Says::REWARDED}, "seen "},
       {"the reward comes twice", {Says::OPENED, Says::REWARDED, Says::CLOSED, Says::REWARDED}, "seen "},
       {"the one before closes late", {Says::CLOSED, "", "", "", Says::OPENED, Says::REWARDED}, "seen "},
+      {"the one before pays late", {Says::REWARDED, Says::OPENED, Says::STARTED, Says::CLOSED}, "not "},
       {"the player leaves", {Says::OPENED, Says::STARTED, Says::CLOSED}, "not "},
       {"it can't begin", {Says::FAILED}, "not "},
       {"it breaks off", {Says::OPENED, Says::STARTED, Says::FAILED, Says::CLOSED}, "not "},

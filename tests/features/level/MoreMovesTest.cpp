@@ -113,5 +113,34 @@ TEST_F(MoreMoves, AreDeclinedInAnyWay) {
   EXPECT_EQ(lost, 0);
 }
 
+TEST_F(MoreMoves, AreTurnsForACandleThatWentOut) {
+  setCoins(100);
+  user().setUnlockedLevel("6_13");
+  user().setCurrentLevel("6_13");
+  game.play({"send startGame", "wait 1"});
+  ASSERT_TRUE(game.awaitMove());
+  for (GameObject* candle : GameObjectUtil::findAll(GameObjectType::CANDLE, board())) candle->setTurnsLeft(1);
+  const int left = board().rules().moveLeft() - 1;
+  swipe();
+  ASSERT_TRUE(waitFor([] { return RunningGame::popup() == "PreFailSlider"; }));
+  game.driver->wait(2);
+  const auto* shown = dynamic_cast<const rt::Image*>(game.engine->stage->find("asset"));
+  EXPECT_EQ(shown->texture(), game.singleton().assets().getTexture("plus_extra_candle_moves").get());
+  game.play({"tap _keepPlayingButton", "wait 1"});
+  expectMoves(left);
+  for (const GameObject* candle : GameObjectUtil::findAll(GameObjectType::CANDLE, board()))
+    EXPECT_EQ(candle->turnsLeft(), 5);
+}
+
+TEST_F(MoreMoves, BringBoostersThatNobodyHasBought) {
+  std::string told;
+  game.bus().on(NotificationType::BOOSTERS_CHANGE, *game.app, [&](rt::Event& event) {
+    told +=
+        rt::join(event.data()["boost"].text(), event.data()["purchased"].boolean() ? " bought" : " given");
+  });
+  game.bus().dispatchEventWith(NotificationType::KEEP_PLAYING_3);
+  EXPECT_EQ(told, "single_block_breaker given");
+}
+
 }  // namespace
 }  // namespace match

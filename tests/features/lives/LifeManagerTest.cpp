@@ -39,7 +39,7 @@ struct Lives : PlayerFixture {
     lives->setNumLife(number);
     EXPECT_EQ(lives->numLife(), number);
   }
-  int now() const { return static_cast<int>(clock.epochMilliseconds() / 1000); }
+  int64_t now() const { return clock.epochMilliseconds() / 1000; }
   static void happyHours(const Value& list) {
     ModelManager::instance()
         .getModel(ModelManager::HAPPY_HOUR_CONFIG)
@@ -90,6 +90,16 @@ TEST_F(Lives, GoOnComingAfterTheClockWasSetBack) {
   EXPECT_EQ(lives->numLife(), 3) << "nobody knows how long it was closed";
   wait(300);
   EXPECT_EQ(lives->numLife(), 4);
+}
+
+TEST_F(Lives, StillComeWhenSecondsNeedMoreThan32Bits) {
+  clock.shiftDeviceTime(2147483600.0 - now());
+  setLives(2);
+  closeFor(601);
+  EXPECT_EQ(lives->numLife(), 4);
+  user->setUnlockedLevel("1_7");
+  happyHour(10);
+  EXPECT_EQ(lives->timeLeftForHappyHour(), "0:00:10");
 }
 
 TEST_F(Lives, AreTakenByTheFirstMoveAndBroughtBackByAWin) {

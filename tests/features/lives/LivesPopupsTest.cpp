@@ -5,6 +5,7 @@
 #include "config/ConfigDefs.h"
 #include "config/ModelManager.h"
 #include "features/lives/LifeManager.h"
+#include "features/lives/popups/UnlimitedLivesPopUp.h"
 #include "features/map/popups/ConfigPopupManager.h"
 #include "features/map/popups/FlowPersistence.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
@@ -117,6 +118,26 @@ TEST_F(LivesOnScreen, AreCountedOnTheMap) {
     else
       lives().infiniteCustomStart(LifeManager::InfiniteType::EVENT, 2h);
   }
+}
+
+TEST_F(LivesOnScreen, AreAnnouncedForAsLongAsTheyLast) {
+  run.singleton().user()->setUnlockedLevel("2_1");
+  const auto announced = [this] {
+    rt::make<UnlimitedLivesPopUp>()->displayPopUp();
+    run.driver->wait(1);
+    const std::string said = text("unlimited_body_lower") + " " + text("outoflives_timer");
+    run.play({"key BACK", "wait 1"});
+    return said;
+  };
+  const auto buy = [this](const char* what, int hours) {
+    run.singleton().grantLedger()->exchange(rt::Value::object({{what, hours * 3600}}), "purchase");
+  };
+  buy("unlimited_lives:tier1", 4);
+  EXPECT_EQ(announced(), "Your lives never run out for 4 h. Play as much as you like! 3:59:59");
+  lives().infiniteWipe();
+  lives().startUnlimitedLivesEvent();
+  buy("unlimited_lives", 6);
+  EXPECT_EQ(announced(), "Happy hour, and 6 h of free lives on top! 5:59:59");
 }
 
 TEST_F(LivesOnScreen, TheGameMayEndWhileTheyAreShown) {

@@ -10,6 +10,7 @@
 #include "config/ModelManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/PlayerFixture.h"
+#include "runtime/core/Json.h"
 
 namespace match {
 namespace {
@@ -187,6 +188,30 @@ TEST_F(Reminders, BringTheirPresentOnce) {
   reminders->sendRewardToUserMessages("coins", coins);
   reminders->sendRewardToUserMessages("coins", coins);
   EXPECT_EQ(user->getMessages().size(), 2U) << "two at the same moment";
+}
+
+// By no date: a clock may be wrong, and some phones tell twice and without one.
+TEST_F(Reminders, KnowWhichPresentIsWhich) {
+  keepOnly({"come_back_rewards"});
+  constexpr double YEAR = 365 * 24 * HOUR;
+  for (const double wrong : {YEAR, -YEAR}) {
+    clock.shiftDeviceTime(wrong);
+    reminders->onAppDeactivate();
+    closeFor(121 * HOUR);
+  }
+  EXPECT_EQ(user->getMessages().size(), 2U);
+  reminders->onAppDeactivate();
+  end();
+  stop();
+  Value books = system->data.readJson("notifications.json");
+  Value planned = books["planned"];
+  ASSERT_EQ(planned.size(), 1U);
+  Value(planned[0]).remove("fireDate");
+  planned.push(planned[0].clone());
+  system->data.write("notifications.json", rt::writeJson(books));
+  start();
+  begin();
+  EXPECT_EQ(user->getMessages().size(), 3U);
 }
 
 TEST_F(Reminders, AreOffForChildrenAndForWhoWantsNone) {

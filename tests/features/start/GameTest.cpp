@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/NotificationType.h"
 #include "app/device/NativeLibrary.h"
+#include "app/device/OrvoMobile.h"
 #include "assets/Sounds.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/UIManager.h"
+#include "features/settings/HowToPlayPopup.h"
 #include "features/start/PersistenceWatcher.h"
 #include "features/tracking/CrashUploader.h"
 #include "gs/GS.h"
@@ -29,6 +34,44 @@ TEST(Game, LeadsFromTheIconToTheLevel) {
   EXPECT_EQ(run.level(), "1_1");
   EXPECT_EQ(heard, "appInitPlay startGame ");
   EXPECT_EQ(run.singleton().uiManager()->activeScreenID(), ScreenID::GAME_MAIN_SCREEN);
+}
+
+struct BrokenPhone : rt::NativeModule {
+  rt::Value call(std::string_view function, const rt::Value::List&) override {
+    if (function == "cancelAllLocalNotifications") throw std::runtime_error("there are none");
+    return {};
+  }
+};
+
+TEST(Game, BeginsWhateverAPhoneSaysAndAFileHolds) {
+  {
+    rt::TestFolder folder;
+    const RunningGame run(folder.path());
+    OrvoMobile::end();
+    run.engine->system.modules.add("com.orvo.mobile", "com.orvo.mobile.Notifications",
+                                   [] { return std::make_unique<BrokenPhone>(); });
+    EXPECT_TRUE(run.goOn());
+  }
+  for (const char* books :
+       {R"({"planned": [5]})", R"({"planned": ["x", null], "channels": 7})", "[1]", "7"}) {
+    rt::TestFolder folder;
+    std::ofstream(folder / "notifications.json") << books;
+    const RunningGame run(folder.path());
+    EXPECT_TRUE(run.goOn()) << books;
+  }
+}
+
+// What would come up next doesn't any more.
+TEST(Game, MayEndWhileThingsComeUpByThemselves) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "1_1");
+  GameConfig::DAILY_REWARDS_ENABLED = true;
+  run.singleton().user()->setUserAge(30);
+  run.singleton().user()->setUnlockedLevel("3_1");
+  run.singleton().gsUser()->ftueComplete();
+  run.play({"send exitGame", "wait 3"});
+  run.singleton().popupFlowManager()->addPopup(rt::make<HowToPlayPopup>());
+  EXPECT_EQ(run.popup(), "DailyRewardPopUp");
 }
 
 TEST(Game, WhoKnowsTheTitleIsLedToTheMap) {

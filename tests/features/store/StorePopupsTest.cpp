@@ -134,5 +134,22 @@ TEST_F(StorePopupsTest, ShowEverythingToWhoeverAsksForMore) {
   EXPECT_EQ(RunningGame::popup(), "");
 }
 
+TEST_F(StorePopupsTest, PromiseNothingThatAPackDoesNotHold) {
+  run.singleton().user()->setUnlockedLevel("2_1");
+  rt::Value(ModelManager::instance().data(ModelManager::GAME_CONFIG)).set("infinitePurchasable", 1);
+  AbstractStoreObject& pack =
+      *run.singleton().storeManager()->getStoreObjectBySku("com.orvo.velloran.currencyTier1");
+  pack.includes_bonus = 1;
+  for (const bool isFull : {false, true}) {
+    // As a promotion fills it.
+    if (isFull) pack.data.set("coins", 50);
+    run.singleton().questions().openCoinStore(0);
+    run.driver->wait(1);
+    EXPECT_EQ(run.engine->stage->find("_infiniteLivesBonus")->isVisible(), !isFull);
+    EXPECT_EQ(run.singleton().storeManager()->contentsOf(pack).size(), isFull ? 1u : 2u);
+    run.play({"tap _exitButton", "wait 1"});
+  }
+}
+
 }  // namespace
 }  // namespace match

@@ -148,6 +148,8 @@ TEST(Value, SharesListsKeepsOrderAndTellsAbsentFromNull) {
   EXPECT_EQ(copy["list"].size(), 3u);
   EXPECT_TRUE(copy.has("d"));
 
+  EXPECT_EQ(writeJson(parseJson("[0e71, -0.0E9, 12e-1, 1e21, 4294967296]")), "[0,0,1.2,1e+21,4294967296]");
+  EXPECT_TRUE(parseJson("1e999").isAbsent());
   EXPECT_TRUE(parseJson("{\n  \"a\": [1,\n 2", &error).isAbsent());
   EXPECT_EQ(error.line, 3);
   std::string hostile(100000, '[');

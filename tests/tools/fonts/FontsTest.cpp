@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "fonts/baker/Licence.h"
 #include "fonts/baker/Sample.h"
 
 namespace {
@@ -46,6 +47,18 @@ TEST(FontSheets, NoLetterTouchesAnotherOnThePage) {
       EXPECT_TRUE(apart || letter == other || a.width == 0 || b.width == 0)
           << std::uint32_t(letter) << " and " << std::uint32_t(other);
     }
+  }
+}
+
+// A font goes with all of its licence, and with nothing that holds for its packaging only.
+TEST(FontLicences, AreWhole) {
+  const std::pair<const char*, const char*> packages[] = {
+      {"fonts-quicksand", "The Quicksand Project Authors"},
+      {"fonts-droid-fallback", "TERMS AND CONDITIONS FOR USE, REPRODUCTION, AND DISTRIBUTION"}};
+  for (const auto& [package, part] : packages) {
+    const std::string licence = fonts::licenceOf(package);
+    EXPECT_NE(licence.find(part), std::string::npos) << package;
+    EXPECT_EQ(licence.find("GNU General Public License"), std::string::npos) << package;
   }
 }
 

@@ -46,6 +46,9 @@ class Reader {
   rt::Value _common;
 };
 
+// The next word: a booster for the "boosters" below a board, or for the "pregame_boosters" before it.
+std::string readBooster(workshop::Line& line, std::string_view list);
+
 // Which boosters levels offer, each from one level on: "boosters swap_anywhere 1_9".
 class Offers {
  public:

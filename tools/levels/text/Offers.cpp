@@ -2,14 +2,26 @@
 
 #include "levels/text/LevelText.h"
 
+#include "model/types/BoosterType.h"
+
 namespace levels {
+
+std::string readBooster(workshop::Line& line, std::string_view list) {
+  const std::string booster = line.word("a booster");
+  const bool isPregame = list == match::BoosterType::PREGAME_BOOSTERS;
+  if (match::BoosterType::boosterKind(booster) != (isPregame ? "pregame_booster" : "booster"))
+    line.fail("there is no booster \"" + booster + "\" for " + (isPregame ? "before" : "use in") +
+              " a level");
+  return booster;
+}
 
 Offers::Offers(const std::vector<workshop::Line>& lines) {
   for (workshop::Line line : lines) {
     const std::string kind = line.word("\"boosters\" or \"pregame\"");
     if (kind != "boosters" && kind != "pregame")
       line.fail("\"" + kind + "\" is neither \"boosters\" nor \"pregame\"");
-    Offer offer{kind == "boosters" ? "boosters" : "pregame_boosters", line.word("a booster"), 0};
+    const std::string list = kind == "boosters" ? "boosters" : "pregame_boosters";
+    Offer offer{list, readBooster(line, list), 0};
     const std::string from = line.word("the first level, such as 1_3");
     int episode = 0, game = 0;
     if (std::sscanf(from.c_str(), "%d_%d", &episode, &game) != 2) line.fail("\"" + from + "\" is no level");

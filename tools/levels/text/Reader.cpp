@@ -321,6 +321,11 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
     while (!line.done()) list.push(line.nextIsNumber() ? wholeNumber(line, key) : rt::Value(line.word(key)));
     level.set(key, list);
   };
+  const auto replaceBoosters = [&](const char* key) {
+    rt::Value list = rt::Value::list();
+    while (!line.done()) list.push(readBooster(line, key));
+    level.set(key, list);
+  };
   const auto append = [&](const char* key, const rt::Value& value) {
     rt::Value list = level[key];
     list.push(value);
@@ -332,9 +337,9 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
   else if (name == "scores")
     replaceList("scores");
   else if (name == "boosters")
-    replaceList("boosters");
+    replaceBoosters("boosters");
   else if (name == "pregame")
-    replaceList("pregame_boosters");
+    replaceBoosters("pregame_boosters");
   else if (name == "goal")
     append("goals", readGoal(line));
   else if (name == "colours")

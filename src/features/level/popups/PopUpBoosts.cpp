@@ -122,6 +122,11 @@ int PopUpBoosts::getBoardPregameBoostIndex(std::string_view type) const {
   return found == chosen.end() ? -1 : static_cast<int>(found - chosen.begin());
 }
 
+bool PopUpBoosts::isWon(std::string_view boost) const {
+  const int index = getBoardPregameBoostIndex(boost);
+  return index >= 0 && _board.pregameBoosters[static_cast<size_t>(index)]["reward"];
+}
+
 void PopUpBoosts::toggleBoostSelected(std::string_view boost) {
   std::vector<rt::Value>& chosen = _board.pregameBoosters;
   const int index = getBoardPregameBoostIndex(boost);
@@ -142,6 +147,7 @@ void PopUpBoosts::update() {
     const std::string& boost = slot->boost();
     if (boost != MEDAL) slot->setCount(owned[boost].integer());
     slot->setSelected(boost == MEDAL ? questions.isMedalWorn() : getBoardPregameBoostIndex(boost) >= 0);
+    slot->setForceSelected(isWon(boost));
   }
 }
 
@@ -158,7 +164,7 @@ void PopUpBoosts::onBoostersChange(rt::Event& event) {
 // It would cost one now, and nobody has asked the player.
 void PopUpBoosts::onFreeTimeOver(rt::Event& event) {
   const std::string boost = event.data().text();
-  if (getBoardPregameBoostIndex(boost) >= 0) toggleBoostSelected(boost);
+  if (getBoardPregameBoostIndex(boost) >= 0 && !isWon(boost)) toggleBoostSelected(boost);
   update();
 }
 
@@ -176,9 +182,7 @@ void PopUpBoosts::rewardSelectBoost(std::string_view boost, std::string_view ori
   }
   update();
   for (const rt::Ref<BoostSlot>& slot : _boostSlots) {
-    if (slot->boost() != boost) continue;
-    slot->setForceSelected(isForThisLevel);
-    celebrate(*slot);
+    if (slot->boost() == boost) celebrate(*slot);
   }
 }
 

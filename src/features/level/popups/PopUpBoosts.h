@@ -24,6 +24,8 @@ class PopUpBoosts : public rt::Container {
   void update();
   // -1 when it isn't chosen.
   int getBoardPregameBoostIndex(std::string_view type) const;
+  // Chosen for good: a video has brought it for this level.
+  bool isWon(std::string_view boost) const;
 
  protected:
   void onCreated() override;

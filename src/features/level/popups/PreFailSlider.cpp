@@ -28,6 +28,7 @@ namespace {
 constexpr double WIDTH = 640, HEIGHT = 520, ICON = 62;
 // Whoever was still playing when it came hasn't meant its buttons.
 constexpr double GRACE = 0.5;
+constexpr std::string_view CANDLE_TURNS = "plus_extra_candle_moves";
 
 struct Tier {
   std::string_view name, item;
@@ -146,16 +147,23 @@ void PreFailSlider::showReason(bool isHard) {
   TextStyle::dress(*_oomBody);
 }
 
+// They get turns, whatever is paid; moves are there still.
+bool PreFailSlider::isForCandles() const {
+  return _board.getRealGameTypeFail() == "candle";
+}
+
 void PreFailSlider::showRewards() {
   const std::string name = rt::join("rewards_", std::max<size_t>(_tier.size(), 1) - 1);
   DisplayUtils::showOnly(*_rewardsContainer, name);
   const auto* row = _rewardsContainer->child<rt::Container>(name);
   for (size_t i = 0; row && i < _tier.size(); ++i) {
     const rt::Value& gift = _tier[i];
+    const bool isTurns = isForCandles() && gift["bonusType"].text() == "moves";
     const auto* place = row->child<rt::Container>(rt::join("rew_", i));
     DisplayUtils::showInBox(ICON, *place->child<rt::Image>("asset"),
-                            _assetManager.getTexture(gift["imageName"].text()));
-    place->child<rt::TextField>("amount")->setText(rt::join('+', gift["amount"].integer()));
+                            _assetManager.getTexture(isTurns ? CANDLE_TURNS : gift["imageName"].text()));
+    place->child<rt::TextField>("amount")->setText(
+        rt::join('+', isTurns ? MatchManager::EXTRA_MOVES : gift["amount"].integer()));
   }
 }
 
@@ -187,7 +195,9 @@ void PreFailSlider::showCoins() {
 
 void PreFailSlider::showPresent(bool refresh) {
   AdFeatureManager& ads = *_singleton.adFeatureManager();
-  _watchAdButton = rt::make<VideoGift>("plus_extra_moves", rt::join('+', ads.getOOMRewardMoves()));
+  const int moves = ads.getOOMRewardMoves();
+  _watchAdButton = rt::make<VideoGift>(isForCandles() ? CANDLE_TURNS : "plus_extra_moves",
+                                       rt::join('+', isForCandles() ? MatchManager::EXTRA_MOVES : moves));
   _watchAdButton->setName("_watchAdButton");
   _watchAdButton->on<&PreFailSlider::onAdKeepPlaying>("triggered", *this);
   _watchAdButton->holdBack({_keepPlayingButton, _exitButton});

@@ -43,6 +43,7 @@ class PreFailSlider : public BaseBannerSlider {
   static const Look& look();
 
   void showReason(bool isHard);
+  bool isForCandles() const;
   void showRewards();
   void showCoins();
   void showPresent(bool refresh);

@@ -73,12 +73,12 @@ bool UnlimitedLivesPopUp::popupFlowShow(const rt::Value& popupData) {
 std::string UnlimitedLivesPopUp::reason() const {
   const TextManager texts;
   if (_lives.activeFirst() == LifeManager::HH_ACTIVE_FIRST && _lives.infiniteActive())
-    return withHours(texts.getText("unlimited_lives_iap_bonus"), _lives.getInfiniteTime());
+    return withHours(texts.getText("unlimited_lives_iap_bonus"), _lives.infiniteHoursLeft());
   if (_lives.happyHourActive())
     return withHours(texts.getText("unlimited_lives_happy_hours"), _lives.roundedTimeLeftForHappyHour());
   if (_lives.currInfiniteTier() == LifeManager::INFINITE_LIVES_CUSTOM_TIER)
     return texts.getText("infinite_lives_general_no_time");
-  return withHours(texts.getText("unlimited_lives_general"), _lives.getInfiniteTime());
+  return withHours(texts.getText("unlimited_lives_general"), _lives.infiniteHoursLeft());
 }
 
 void UnlimitedLivesPopUp::init(bool refresh) {

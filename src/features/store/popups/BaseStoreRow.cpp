@@ -4,6 +4,7 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/store/CurrencyUtil.h"
+#include "features/store/StoreManager.h"
 
 namespace match {
 
@@ -41,8 +42,7 @@ void BaseStoreRow::showHeap(const std::string& texture) {
 }
 
 std::string BaseStoreRow::bonus() const {
-  if (_item->includes_bonus <= 0) return {};
-  const int seconds = Singleton::instance().questions().bonusLivesTime(_item->bonus_tier);
+  const int seconds = Singleton::instance().storeManager()->bonusLives(*_item);
   return seconds > 0 ? TimeFormat::formatTimeShowOnly(seconds) : std::string();
 }
 

@@ -93,12 +93,32 @@ TEST_F(BoostersBefore, OneThatAVideoBringsCostsNothing) {
   auto* row = dynamic_cast<PopUpBoosts*>(game.engine->stage->find("PopUpBoosts"));
   ASSERT_TRUE(row);
   row->rewardSelectBoost("rainbow", "video");
-  game.driver->step("tap popup_boostSlot_instance_0");
-  EXPECT_EQ(game.board().pregameBoosters.size(), 1u) << "it was chosen for good";
+  for (const char* size : {"resize 640 960", "resize 700 1200"}) {
+    game.play({size, "wait 1", "tap popup_boostSlot_instance_0"});
+    EXPECT_EQ(game.board().pregameBoosters.size(), 1u) << "it was chosen for good";
+  }
+  game.bus().dispatchEventWith(NotificationType::RETURN_TO_LIMITED_BOOSTER_LOGIC, false, "rainbow");
   game.play({"tap _playButton", "wait 1"});
   ASSERT_TRUE(game.awaitMove());
   EXPECT_TRUE(GameObjectUtil::hasObject(GameObjectType::RAINBOW, game.board()));
   EXPECT_EQ(own().getBooster("pregame_booster", "rainbow"), 1);
+}
+
+TEST_F(BoostersBefore, OneThatWasUsedIsGoneWithItsLevel) {
+  for (const bool isWon : {false, true}) {
+    open(rt::Value::list({"rainbow"}), rt::Value::object({{"rainbow", 1}}));
+    if (isWon)
+      dynamic_cast<PopUpBoosts&>(*game.engine->stage->find("PopUpBoosts")).rewardSelectBoost("rainbow", "");
+    if (!isWon) game.driver->step("tap popup_boostSlot_instance_0");
+    game.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.awaitMove());
+    game.play({"send exitGame", "wait 2", "send requestStartGame", "wait 1"});
+    EXPECT_EQ(slots(), "rainbow lock lock ");
+    game.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.awaitMove());
+    EXPECT_FALSE(GameObjectUtil::hasObject(GameObjectType::RAINBOW, game.board()));
+    game.play({"send exitGame", "wait 2"});
+  }
 }
 
 }  // namespace

@@ -4,8 +4,7 @@
 #include <cstdio>
 
 #include "assets/Fonts.h"
-#include "model/BoardFactory.h"
-#include "model/InstantPresenter.h"
+#include "editor/EditorGameView.h"
 #include "model/level/TextureName.h"
 #include "model/pieces/CaterpillarObject.h"
 #include "runtime/core/Json.h"
@@ -106,32 +105,6 @@ rt::Value fruitGoals() {
   }
   return goals;
 }
-
-// A level as its makers see it, before anything is drawn by chance.
-class Design : public AbstractGameView {
- public:
-  Design(ViewServices& services, LevelDef& level) : AbstractGameView(services, rt::make<rt::Container>()) {
-    _board->loadLevel(level);
-    BoardFactory().create(*_board, level);
-    init();
-    buildTiles();
-    container().setVisible(true);
-  }
-  AbstractBoard* shownBoard() const override { return _board.get(); }
-
- protected:
-  void onDispose() override {
-    container().removeFromParent(true);
-    _board->dispose();
-    AbstractGameView::onDispose();
-  }
-
- private:
-  RandomUtil _random{1};
-  BoardConfig _config = BoardConfig::current();
-  rt::Ref<InstantPresenter> _presenter = rt::make<InstantPresenter>();
-  rt::Ref<AbstractBoard> _board = rt::make<AbstractBoard>(*_presenter, _random, _config);
-};
 
 }  // namespace
 
@@ -336,12 +309,14 @@ void PieceSheets::write(const std::string& folder) {
     driver.step(TO_SETTLE);
     driver.step("shot " + folder + name + ".png");
 
-    const auto design = rt::make<Design>(*_services, *level);
+    const auto design = rt::make<EditorGameView>(*_services, rt::make<rt::Container>());
+    design->show(*level, level->layers);
     board.parent()->addChildAt(&design->container(), board.parent()->childIndex(board));
     design->container().setScale(board.scale());
     board.setVisible(false);
     driver.step("wait 0.1");
     driver.step("shot " + folder + name + "_maker.png");
+    design->container().removeFromParent(true);
     design->dispose();
     kinds.clear();
     row = CELLS - 1;

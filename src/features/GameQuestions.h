@@ -279,6 +279,7 @@ struct GameQuestions {
   Ask<bool(std::function<void()>)> offerHardWager;
   // Back to the editor where the level is only tried out; false everywhere else.
   Ask<bool()> leaveLevelTest;
+  Ask<bool()> isLevelTest;  // whether it is, without leaving
   // How hard the level "3_12" is to be for this player.
   Ask<void(std::string_view)> askForDTSValues;
 

@@ -1,5 +1,7 @@
 #include "common/Lines.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdlib>
 #include <sstream>
@@ -14,12 +16,32 @@ bool readNumber(const std::string& word, float& value) {
   return end != word.c_str() && *end == 0 && std::isfinite(value);
 }
 
+// Up to the next blank; what is written as JSON may hold blanks between double quotes.
+std::size_t endOfWord(const std::string& text, std::size_t start) {
+  const bool isJson = text[start] == '"' || text[start] == '{' || text[start] == '[';
+  bool isQuoted = false;
+  std::size_t at = start;
+  for (; at < text.size() && (isQuoted || !std::isspace(static_cast<unsigned char>(text[at]))); ++at) {
+    if (isQuoted && text[at] == '\\')
+      ++at;
+    else if (isJson && text[at] == '"')
+      isQuoted = !isQuoted;
+  }
+  return std::min(at, text.size());
+}
+
 }  // namespace
 
 Line::Line(const fs::path& file, int number, const std::string& text)
     : _file(file), _number(number), _indented(!text.empty() && (text[0] == ' ' || text[0] == '\t')) {
-  std::istringstream words(text);
-  for (std::string word; words >> word && word[0] != '#';) _words.push_back(word);
+  constexpr const char* blanks = " \t\r\v\f";
+  std::size_t at = text.find_first_not_of(blanks);
+  while (at != std::string::npos && text[at] != '#') {
+    const std::size_t end = endOfWord(text, at);
+    _words.push_back(text.substr(at, end - at));
+    at = text.find_first_not_of(blanks, end);
+  }
+  if (at != std::string::npos) _comment = text.substr(at);
 }
 
 std::string Line::word(const char* what) {

@@ -7,7 +7,8 @@
 
 namespace workshop {
 
-// One line of a recipe, taken apart word by word. Whatever can't be read is reported with file and line.
+// One line of a recipe, taken apart word by word. A word that begins as JSON does may hold blanks between
+// double quotes. Whatever can't be read is reported with file and line.
 class Line {
  public:
   Line(const fs::path& file, int number, const std::string& text);
@@ -18,6 +19,8 @@ class Line {
   std::string word(const char* what);
   float number(const char* what);
   bool nextIsNumber() const;
+  // With its "#"; empty where there is none.
+  const std::string& comment() const { return _comment; }
 
   // "0.4" or "0.4>1": a value that may travel.
   std::pair<float, float> travel(const char* what);
@@ -29,6 +32,7 @@ class Line {
   int _number;
   bool _indented;
   std::vector<std::string> _words;
+  std::string _comment;
   std::size_t _at = 0;
 };
 

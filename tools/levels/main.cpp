@@ -1,10 +1,12 @@
-// Turns the levels of content/levels into the files that the game reads.
+// Turns the levels of content/levels into the files that the game reads, and takes back what the level editor
+// has made.
 
 #include <cstdio>
 
 #include "common/Bench.h"
-#include "levels/text/LevelText.h"
-#include "model/level/PackedLayers.h"
+#include "levels/text/Source.h"
+#include "model/level/stored/LevelFile.h"
+#include "model/level/stored/PackedLayers.h"
 #include "runtime/core/Json.h"
 
 namespace fs = workshop::fs;
@@ -49,14 +51,31 @@ void addFile(workshop::Bench& bench, const fs::path& file, const rt::Value& data
              }});
 }
 
-}  // namespace
-
-int main(int count, char** arguments) try {
-  if (count != 3) {
-    std::fprintf(stderr, "usage: levels content/levels build/content\n");
-    return 2;
+// All of them, or none when one can't be taken.
+int take(const fs::path& file, const fs::path& folder) {
+  levels::Source source(folder);
+  std::string report;
+  int faults = 0;
+  for (const rt::Value& level : match::readLevelFile(file)) {
+    try {
+      const levels::Source::Change change = source.take(level);
+      if (change == levels::Source::Change::NONE) continue;
+      report += "level " + std::to_string(level["episode"].integer()) + "_" +
+                std::to_string(level["game"].integer()) +
+                (change == levels::Source::Change::ADDED ? " is new\n" : " has changed\n");
+    } catch (const std::runtime_error& error) {
+      std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
+      ++faults;
+    }
   }
-  const fs::path folder = arguments[1], common = folder / "legend.txt", boosters = folder / "boosters.table";
+  if (faults > 0) return 1;
+  source.save();
+  std::fputs(report.empty() ? "no level has changed\n" : report.c_str(), stdout);
+  return 0;
+}
+
+int build(const fs::path& folder, const fs::path& output) {
+  const fs::path common = folder / "legend.txt", boosters = folder / "boosters.table";
   levels::Reader reader;
   reader.read(workshop::linesOf(common, workshop::readFile(common)));
 
@@ -83,7 +102,7 @@ int main(int count, char** arguments) try {
   }
   if (faults > 0) return 1;
 
-  workshop::Bench bench("levels", arguments[2]);
+  workshop::Bench bench("levels", output);
   std::map<int, rt::Value> episodes;
   for (const auto& [id, level] : all) {
     addFile(bench, "LevelsConfig/" + numbered("LevelsConfigLev", 4, id) + ".json", fullForm(level));
@@ -94,6 +113,18 @@ int main(int count, char** arguments) try {
             rt::Value::object({{"level", list}}));
   }
   return bench.run();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count == 4 && std::string(arguments[1]) == "--take") return take(arguments[2], arguments[3]);
+  if (count == 3) return build(arguments[1], arguments[2]);
+  std::fputs(R"(usage: levels content/levels build/content
+       levels --take EXPORT.json content/levels
+)",
+             stderr);
+  return 2;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());
   return 1;

@@ -107,6 +107,7 @@ void RootScreen::showGrulokSideMap() {
 }
 
 void RootScreen::showDevMapScreen() {
+  if (!classOf(ScreenID::TAB_SCREEN)) return showMapScreen();
   _singleton.questions().setPopupFlowState("dev");
   show(ScreenID::TAB_SCREEN);
 }

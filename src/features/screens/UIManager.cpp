@@ -34,6 +34,8 @@ void UIManager::init(rt::Container& container) {
   };
   for (const auto& way : ways)
     bus.on(way.event, *this, [this, show = way.show](rt::Event&) { (_rootScreen.get()->*show)(); });
+  for (const Type::Name end : {Type::COMPLETE_GAME, Type::BEFORE_FAIL_GAME})
+    bus.on<&UIManager::onGameOver>(end, *this);
   bus.on<&UIManager::onExitGame>(Type::EXIT_GAME, *this);
   bus.on<&UIManager::onNextLevel>(Type::NEXT_LEVEL, *this);
   bus.on<&UIManager::onCompleteDismiss>(Type::COMPLETE_DISMISS, *this);
@@ -89,9 +91,32 @@ void UIManager::stopLevel() {
   if (ViewServices* services = _singleton.viewServices()) services->animationManager->reset();
 }
 
+// The computer has played a single game: whoever wanted to see it has seen it. The board is still at its end.
+void UIManager::onGameOver() {
+  const SessionFlagsVO& flags = _singleton.sessionFlags();
+  if (!flags.aiMode || flags.playingAllLevels || flags.aiScoreCheckingMode) return;
+  _singleton.engine().timers.after(0, *this, [this] {
+    stopLevel();
+    leaveAiRun();
+  });
+}
+
+// Back to the tools that have begun it.
+void UIManager::leaveAiRun() {
+  SessionFlagsVO& flags = _singleton.sessionFlags();
+  flags.aiMode = flags.aiManyMode = flags.aiBonusMode = false;
+  flags.loadingAllLevels = flags.showingAllLevels = flags.playingAllLevels = false;
+  if (!_singleton.questions().leaveLevelTest()) _rootScreen->showDevMapScreen();
+}
+
 // Whoever closes the popup before a level says so too, on the map.
 void UIManager::onExitGame() {
   if (_rootScreen->gameScreen()) stopLevel();
+  const SessionFlagsVO& flags = _singleton.sessionFlags();
+  if (flags.soakingAllLevels) return _rootScreen->showMapScreen();
+  if (flags.aiMode) return leaveAiRun();
+  // After counted games the flag is down already.
+  if (_rootScreen->gameScreen() && _singleton.questions().leaveLevelTest()) return;
   GameQuestions& questions = _singleton.questions();
   if (questions.inEpicFiestaMap() && questions.isEpicFiestaRunning())
     return _rootScreen->showEpicFiestaSideMap();

@@ -30,6 +30,8 @@ class UIManager : public rt::Object {
  private:
   void onPauseGame();
   void onResumeGame();
+  void onGameOver();
+  void leaveAiRun();
   void onExitGame();
   void onNextLevel();
   void onCompleteDismiss();

@@ -7,7 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "model/level/LevelRequirementDef.h"
-#include "model/level/PackedLayers.h"
+#include "model/level/stored/PackedLayers.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {

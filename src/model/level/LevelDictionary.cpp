@@ -5,8 +5,8 @@
 
 #include "config/JSONParser.h"
 #include "model/level/LevelLoader.h"
-#include "model/level/PackedLayers.h"
 #include "model/level/UserUtil.h"
+#include "model/level/stored/PackedLayers.h"
 #include "runtime/core/Log.h"
 
 namespace match {

@@ -118,6 +118,10 @@ void LevelLoader::removeEpisode(int episode) {
   }
 }
 
+void LevelLoader::setLoaded(int episode, int game) {
+  loadedLevels.insert(UserUtil::indexFromEpisodeGame(episode, game) + 1);
+}
+
 void LevelLoader::reset() {
   loadedEpisodes.clear();
   loadedLevels.clear();

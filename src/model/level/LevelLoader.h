@@ -26,6 +26,9 @@ struct LevelLoader {
   static void loadEpisode(int episode, const std::function<void()>& loaded);
   // Lets go of an episode, so that it is read afresh.
   static void removeEpisode(int episode);
+  // What the dictionary has in that place is the level: the one that comes with the app isn't asked for any
+  // more.
+  static void setLoaded(int episode, int game);
   // Forgets what was loaded; the dictionary keeps it.
   static void reset();
 

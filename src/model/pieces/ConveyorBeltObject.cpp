@@ -38,7 +38,17 @@ Direction ConveyorBeltObject::from() const {
 }
 
 Direction ConveyorBeltObject::to() const {
-  return wayOf(direction()).to;
+  return endOf(direction());
+}
+
+Direction ConveyorBeltObject::endOf(std::string_view direction) {
+  return wayOf(direction).to;
+}
+
+std::string_view ConveyorBeltObject::directionFor(Direction from, Direction to) {
+  const Way* way = std::find_if(std::begin(WAYS), std::end(WAYS),
+                                [&](const Way& each) { return each.from == from && each.to == to; });
+  return way == std::end(WAYS) ? std::string_view() : way->name;
 }
 
 ConveyorBeltObject* ConveyorBeltObject::getNext() const {

@@ -17,6 +17,10 @@ class ConveyorBeltObject : public GameObject {
   // Where things come from, and where they go.
   Direction from() const;
   Direction to() const;
+  // The same of data, and back: what the data of a belt say that leads from one side to another. Empty for a
+  // belt that would turn back.
+  static Direction endOf(std::string_view direction);
+  static std::string_view directionFor(Direction from, Direction to);
   // The belt that takes over; none where the line ends.
   ConveyorBeltObject* getNext() const;
 

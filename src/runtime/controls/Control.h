@@ -32,6 +32,8 @@ class Control : public Container {
   // What is no number lets the content decide again.
   void setWidth(double width) override { write(_written.x, _size.x, width); }
   void setHeight(double height) override { write(_written.y, _size.y, height); }
+  // The written size, no number where there is none.
+  Point written() const { return _written; }
   bool isEnabled() const { return _isEnabled; }
   // Off, neither it nor what it holds takes touches, but they don't fall through either.
   virtual void setEnabled(bool enabled);
@@ -46,8 +48,6 @@ class Control : public Container {
   virtual void onValidate() {}
   // What the content needs.
   void setMeasured(double width, double height);
-  // The written size, no number where there is none.
-  Point written() const { return _written; }
   // Somewhere inside, a control has got another size.
   virtual void onContentResized() {}
   // Whether places where it holds nothing take touches too.

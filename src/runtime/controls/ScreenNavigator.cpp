@@ -48,7 +48,8 @@ void ScreenNavigator::clearScreen() {
 }
 
 void ScreenNavigator::onValidate() {
-  const Stage* stage = this->stage();
+  Stage* stage = this->stage();
+  if (stage) stage->on<&ScreenNavigator::onStageResized>("resize", *this);
   setMeasured(stage ? stage->stageWidth() : 0, stage ? stage->stageHeight() : 0);
   if (!_screen) return;
   _screen->setWidth(width());

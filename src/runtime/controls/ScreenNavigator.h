@@ -33,6 +33,8 @@ class ScreenNavigator : public Control {
   bool isSolid() const override { return false; }
 
  private:
+  void onStageResized() { invalidate("size"); }
+
   std::map<std::string, Factory> _factories;
   std::string _id;
   Ref<Control> _screen;

@@ -4,7 +4,9 @@
 #include "runtime/stage/Quad.h"
 #include "runtime/text/TextField.h"
 #include "ui/UiFixture.h"
+#include "ui/builder/LayoutSaver.h"
 #include "ui/builder/LocalizationHandlers.h"
+#include "ui/builder/StableJSONEncoder.h"
 
 namespace match {
 namespace {
@@ -98,6 +100,38 @@ TEST_F(UIBuilderTest, MotionsEndWhereTheyBegan) {
   quad.dispose();
   driver.wait(0.2);
   tweens.stop(root);
+}
+
+TEST(StableJSONEncoder, WritesTheSameTextForTheSameValues) {
+  const struct {
+    const char *value, *text;
+    int space;
+  } cases[] = {{R"({"b":1,"a":[true,null]})", R"({"a":[true,null],"b":1})", 0},
+               {R"({"b":1,"a":[true,null]})", "{\n  \"a\":[\n    true,\n    null\n  ],\n  \"b\":1\n}", 2},
+               {R"({"a":{},"Z":[],"c":"\t\u0001"})", R"({"Z":[],"a":{},"c":"\t\u0001"})", 0}};
+  for (const auto& c : cases)
+    EXPECT_EQ(StableJSONEncoder::stringify(rt::parseJson(c.value), c.space), c.text);
+}
+
+TEST_F(UIBuilderTest, ATreeIsWrittenBackAsFarAsItDiffers) {
+  const LayoutSaver saver(rt::parseJson(R"({
+    "default_component": {"params": [{"name":"x","default_value":0},{"name":"y","default_value":0},{"name":"name","default_value":""},
+                                     {"name":"alpha","default_value":1}],
+                          "customParams": [{"name":"customParams.tag","default_value":"none"}]},
+    "supported_components": [{"cls":"rt.Container","container":true},
+                             {"cls":"rt.TextField","params":[{"name":"text","default_value":""}]}]})"));
+  const UIBuilder::Loaded loaded = builder.load(R"({"layout":{"cls":"rt.Container","children":[
+    {"cls":"rt.TextField","params":{"name":"a","x":12.125,"text":"jam"},"customParams":{"tag":"none"}},
+    {"cls":"rt.TextField","params":{"y":3},"customParams":{"localizeKey":"jam"}}]}})",
+                                                false);
+  loaded.params.entries[1].object->setAlpha(0.5);
+  const auto root = rt::make<rt::Container>();
+  root->addChild(loaded.object);
+  EXPECT_EQ(rt::parseJson(saver.save(*root, loaded.params, 3)), rt::parseJson(R"({"version":3,"layout":
+    {"cls":"rt.Container","params":{},"constructorParams":[],"customParams":{},"children":[
+      {"cls":"rt.TextField","params":{"name":"a","x":12.13,"alpha":0.5,"text":"jam"},"constructorParams":[],"customParams":{}},
+      {"cls":"rt.TextField","params":{"y":3},"constructorParams":[],"customParams":{"localizeKey":"jam"}}]}})"));
+  EXPECT_THROW(LayoutSaver({}).copy(*root, loaded.params), std::runtime_error);
 }
 
 }  // namespace

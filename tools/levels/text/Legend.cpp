@@ -1,6 +1,8 @@
+#include <sstream>
+
 #include "levels/text/LevelText.h"
+#include "levels/text/Words.h"
 #include "model/types/GameObjectType.h"
-#include "runtime/core/Json.h"
 
 namespace levels {
 
@@ -8,6 +10,13 @@ int layerOf(const std::string& type) {
   const match::GameObjectType id = match::gameObjectType(type);
   const bool known = id != match::GameObjectType::NONE && id != match::GameObjectType::UNKNOWN;
   return known && !match::isAmong(id, match::MODIFIER) ? static_cast<int>(match::getLayerIdFromType(id)) : -1;
+}
+
+std::vector<std::string> partsOf(const std::string& signs) {
+  std::vector<std::string> parts;
+  std::istringstream text(signs);
+  for (std::string sign; std::getline(text, sign, '+');) parts.push_back(sign);
+  return parts;
 }
 
 void Legend::add(workshop::Line& line) {
@@ -18,9 +27,7 @@ void Legend::add(workshop::Line& line) {
   rt::Value cell = rt::Value::object({{"type", type}});
   while (!line.done()) {
     const std::string key = line.word("a value's name");
-    const std::string text = line.word(key.c_str());
-    const rt::Value value = rt::parseJson(text);
-    cell.set(key, value.isAbsent() ? rt::Value(text) : value);
+    cell.set(key, readValue(line, key.c_str()));
   }
   _cells[sign] = cell;
 }

@@ -27,6 +27,9 @@ class Legend {
   std::map<std::string, rt::Value> _cells;
 };
 
+// The signs of one cell, which "+" joins.
+std::vector<std::string> partsOf(const std::string& signs);
+
 // The board layer on which things of this type lie, -1 for a type that there isn't.
 int layerOf(const std::string& type);
 
@@ -34,8 +37,10 @@ int layerOf(const std::string& type);
 // file's first level holds for all levels read from then on, the legend's signs too.
 class Reader {
  public:
-  // Gives each level as the game's files hold it in full, its layers not yet packed.
-  std::vector<rt::Value> read(const std::vector<workshop::Line>& lines);
+  // Levels as the game's files hold them in full, their layers not yet packed; or as people wrote them, with
+  // "all" for what is counted on the board.
+  enum class Form { PLAYED, WRITTEN };
+  std::vector<rt::Value> read(const std::vector<workshop::Line>& lines, Form form = Form::PLAYED);
 
   const Legend& legend() const { return _legend; }
 
@@ -55,17 +60,34 @@ class Offers {
   explicit Offers(const std::vector<workshop::Line>& lines);
   // A level that lists boosters of its own keeps to those.
   void addTo(rt::Value& level) const;
+  // Leaves a level only what it has of its own.
+  void takeFrom(rt::Value& level) const;
 
  private:
   struct Offer {
     std::string key, booster;
     int from;
   };
+  rt::Value usual(const char* key, const rt::Value& level) const;
+
   std::vector<Offer> _offers;
 };
 
-// A level back in the text form.
-std::string writeLevel(const rt::Value& level, Legend legend);
+// What a level says, in the one form that its text gives it, and without what says nothing: two levels are
+// the same when their plain forms are. The layers must be written out.
+rt::Value plainLevel(const rt::Value& level);
+
+// Lines that speak of one thing: the goals, the colours of one spawner.
+struct Topic {
+  std::string name;
+  std::vector<std::string> lines;
+};
+
+// All that a plain level says, but for its board.
+std::vector<Topic> topicsOf(const rt::Value& level);
+
+// A plain level as text.
+std::string writeLevel(const rt::Value& level, const Legend& legend);
 
 // The place of a level in the order of all levels, from 1.
 int numericId(int episode, int game);

@@ -31,14 +31,24 @@ Offers::Offers(const std::vector<workshop::Line>& lines) {
   }
 }
 
+rt::Value Offers::usual(const char* key, const rt::Value& level) const {
+  rt::Value list = rt::Value::list();
+  const int id = numericId(level["episode"].integer(), level["game"].integer());
+  for (const Offer& offer : _offers) {
+    if (offer.key == key && id >= offer.from) list.push(offer.booster);
+  }
+  return list;
+}
+
 void Offers::addTo(rt::Value& level) const {
   for (const char* key : {"boosters", "pregame_boosters"}) {
-    if (level[key].size() > 0) continue;
-    rt::Value list = rt::Value::list();
-    for (const Offer& offer : _offers) {
-      if (offer.key == key && level["numericId"].integer() >= offer.from) list.push(offer.booster);
-    }
-    level.set(key, list);
+    if (!level.has(key)) level.set(key, usual(key, level));
+  }
+}
+
+void Offers::takeFrom(rt::Value& level) const {
+  for (const char* key : {"boosters", "pregame_boosters"}) {
+    if (level[key] == usual(key, level)) level.remove(key);
   }
 }
 

@@ -2,11 +2,14 @@
 #include <cmath>
 #include <optional>
 #include <set>
-#include <sstream>
 
+#include "levels/text/Goals.h"
 #include "levels/text/LevelText.h"
+#include "levels/text/Words.h"
+#include "model/level/stored/LevelFaults.h"
 #include "model/types/GameObjectType.h"
 #include "runtime/core/Json.h"
+#include "runtime/core/Numbers.h"
 
 namespace levels {
 
@@ -16,7 +19,6 @@ namespace {
 
 constexpr const char* colours[] = {"red", "blue", "green", "yellow", "purple", "orange"};
 constexpr int largest = 10;
-constexpr int mostMoves = 999;
 
 bool isColour(const std::string& word) {
   return std::find(std::begin(colours), std::end(colours), word) != std::end(colours);
@@ -34,16 +36,18 @@ std::string cellKey(int x, int y) {
   return std::to_string(x) + "_" + std::to_string(y);
 }
 
-rt::Value readValue(Line& line, const char* what) {
+double amount(Line& line, const char* what) {
   const std::string text = line.word(what);
-  const rt::Value value = rt::parseJson(text);
-  return value.isAbsent() ? rt::Value(text) : value;
+  const std::optional<double> number = rt::wholeNumber(text);
+  if (!number) line.fail("\"" + text + "\" is no number for " + what);
+  if (*number < 0) line.fail(std::string(what) + " can't be below 0");
+  if (*number > 1e9) line.fail(std::string(what) + " is too much");
+  return *number;
 }
 
 rt::Value wholeNumber(Line& line, const char* what) {
-  const float number = line.number(what);
-  if (number != std::floor(number) || number < 0) line.fail(std::string(what) + " must be a whole number");
-  if (number > 1e9) line.fail(std::string(what) + " is too much");
+  const double number = amount(line, what);
+  if (number != std::floor(number)) line.fail(std::string(what) + " must be a whole number");
   return static_cast<int>(number);
 }
 
@@ -61,11 +65,17 @@ rt::Value readRecord(Line& line) {
   return record;
 }
 
+// A share in percent as a part of one, which is how the game counts; what the shares leave free are plain
+// pieces. No digit goes astray on the way.
+double partOf(double percent) {
+  return rt::rounded(percent * 1e6) / 1e8;
+}
+
 // "TYPE NUMBER key value key value": who comes how often, and as what.
 rt::Value readShare(Line& line) {
   const std::string type = line.word("a type");
   if (!isModifier(type)) checkType(type, line);
-  rt::Value record = rt::Value::object({{"type", type}, {"percent", wholeNumber(line, "its share")}});
+  rt::Value record = rt::Value::object({{"type", type}, {"percent", amount(line, "its share")}});
   readValues(line, record);
   return record;
 }
@@ -96,15 +106,42 @@ rt::Value readGoal(Line& line) {
   return goal;
 }
 
+// The spawner of that name, from its first mention on.
+rt::Value spawnerOf(const rt::Value& level, const std::string& name) {
+  rt::Value spawners = level["spawners"];
+  if (!spawners.has(name)) spawners.set(name, rt::Value::object({{"name", name}}));
+  return spawners[name];
+}
+
+// Whom a row that ends in "from NAME" belongs to, else the level itself.
+rt::Value takeOwner(const rt::Value& level, rt::Value& record) {
+  if (!record.has("from")) return level;
+  const std::string name = rt::toText(record["from"]);
+  record.remove("from");
+  return spawnerOf(level, name);
+}
+
+void append(rt::Value owner, const char* list, const rt::Value& record) {
+  rt::Value records = owner[list];
+  if (records.isNone()) owner.set(list, records = rt::Value::list());
+  records.push(record);
+}
+
+// Pieces are taken from the end, so whatever comes first has to stand last.
+void queue(rt::Value owner, const rt::Value& piece) {
+  rt::Value::List pieces = owner["forced_spawn_queue"].items();
+  pieces.insert(pieces.begin(), piece);
+  owner.set("forced_spawn_queue", rt::Value(std::move(pieces)));
+}
+
 // "colours red 2 blue green after moves 10 from NAME": weights, when they come into force, and for which
 // spawner.
-void readColours(Line& line, rt::Value& level) {
-  rt::Value row = rt::Value::object(), condition;
-  std::string spawner;
+void readColours(Line& line, const rt::Value& level) {
+  rt::Value row = rt::Value::object(), condition, owner = level;
   while (!line.done()) {
     const std::string word = line.word("a colour");
     if (isColour(word)) {
-      row.set(word, line.nextIsNumber() ? wholeNumber(line, "its weight") : rt::Value(1));
+      row.set(word, line.nextIsNumber() ? rt::Value(amount(line, "its weight")) : rt::Value(1));
     } else if (word == "after") {
       const std::string what = line.word("moves, goals or a type");
       const rt::Value amount = wholeNumber(line, "how many");
@@ -117,18 +154,10 @@ void readColours(Line& line, rt::Value& level) {
       else
         condition = rt::Value::object({{"type", "obstacle"}, {"object_type", what}, {"amount", amount}});
     } else if (word == "from") {
-      spawner = line.word("a spawner");
+      owner = spawnerOf(level, rt::toText(readValue(line, "a spawner")));
     } else {
       line.fail("\"" + word + "\" is no colour");
     }
-  }
-  const auto comes = [](const auto& color) { return color.second.integer() > 0; };
-  if (std::count_if(row.members().begin(), row.members().end(), comes) < 2)
-    line.fail("pieces of one colour would match for ever");
-  rt::Value owner = level;
-  if (!spawner.empty()) {
-    if (!level["spawners"].has(spawner)) line.fail("nothing is spawned from \"" + spawner + "\" yet");
-    owner = level["spawners"][spawner];
   }
   rt::Value rows = owner["color_table"], conditions = owner["color_table_conditions"];
   if (rows.isNone()) owner.set("color_table", rows = rt::Value::list());
@@ -177,8 +206,7 @@ void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::
                   std::to_string(width));
       }
       for (int x = 0; x < width; ++x) {
-        std::istringstream parts(signs[static_cast<std::size_t>(x)]);
-        for (std::string sign; std::getline(parts, sign, '+');) {
+        for (const std::string& sign : partsOf(signs[static_cast<std::size_t>(x)])) {
           if (sign == "." || sign == "-") continue;  // "-" leaves the cell without anything
           const rt::Value* cell = legend.find(sign);
           if (!cell) line.fail("the legend has no \"" + sign + "\"");
@@ -191,7 +219,7 @@ void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::
     for (int y = 0; y < height; ++y) {
       const std::string& sign =
           first.rows[static_cast<std::size_t>(height - 1 - y)][static_cast<std::size_t>(x)];
-      if (sign == "-" || layers["2"].has(cellKey(x, y))) continue;
+      if (partsOf(sign).front() == "-" || layers["2"].has(cellKey(x, y))) continue;
       place(layers, rt::Value::object({{"type", "match_object"}}), x, y, first.lines.front());
     }
   }
@@ -200,105 +228,16 @@ void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::
   level.set("layers", layers);
 }
 
-// What breaks in layers counts for its goal with every hit, unless the goal asks for whole objects.
-int hitsOf(const rt::Value& cell, bool isModifier) {
-  constexpr std::string_view LAYERED[] = {"sugar",      "chocolate", "chocolate_chip",
-                                          "rock_candy", "glass",     "falling_rock_candy"};
-  constexpr int PLATE = 8;
-  if (isModifier) return std::max(cell["modifierData"].integer(), 1);
-  const std::string& type = cell["type"].text();
-  if (match::isFieldObject(match::gameObjectType(type))) {
-    const bool isMaster = cell["data"].text() == "master" || cell["data"]["master"];
-    return !isMaster ? 0 : type == "brownie_plate" ? PLATE : 1;
-  }
-  const bool isLayered = std::find(std::begin(LAYERED), std::end(LAYERED), type) != std::end(LAYERED);
-  return isLayered ? std::max(cell["data"].integer(), 1) : 1;
-}
-
-int countOnBoard(const rt::Value& goal, const rt::Value& layers) {
-  int count = 0;
-  const bool collect = goal["type"].text() == "collect", modifier = goal["type"].text() == "break_modifier";
-  for (const auto& [layer, cells] : layers.members()) {
-    for (const auto& [key, cell] : cells.members()) {
-      const std::string& type = cell[modifier ? "modifierType" : "type"].text();
-      const bool same = type == (collect ? "drop_down_collectible" : goal["object_type"].text());
-      if (!same || (goal.has("color") && goal["color"] != cell["color"])) continue;
-      count += goal["layer"].text() == "all" ? 1 : hitsOf(cell, modifier);
-    }
-  }
-  return count;
-}
-
-// What no player could ever bring: it stays on the board, turns into something else, or runs out.
-void checkGoal(const rt::Value& goal, const rt::Value& layers, const Line& line) {
-  constexpr std::string_view ENDLESS[] = {"sugar_cookie", "calaveras", "steel", "milk_generator", "pebble"};
-  const std::string& type = goal["object_type"].text();
-  if (std::find(std::begin(ENDLESS), std::end(ENDLESS), type) != std::end(ENDLESS))
-    line.fail("\"" + type + "\" can't be a goal, for no match breaks it");
-  const bool hasSource = countOnBoard(rt::Value::object({{"object_type", "milk_generator"}}), layers) > 0;
-  if (type == "milk" && !hasSource && goal["value"].integer() > countOnBoard(goal, layers))
-    line.fail("there is less milk than its goal asks for, and no source");
-}
-
-// They match each other, whatever their colour.
-void checkExploders(const rt::Value& level, const rt::Value& spawnTable, const Line& line) {
-  double share = 0;
-  for (const rt::Value& entry : spawnTable.items()) {
-    if (entry["type"].text() == "match_exploder") share += entry["percent"].number();
-  }
-  if (share >= 1 && !level["max_spawn_number"].has("match_exploder"))
-    line.fail("where nothing but exploders falls in they would match for ever");
-}
-
-// What can only be known once the whole level has been read.
-void finish(rt::Value& level, const Line& line) {
-  if (level["layers"].isNone()) line.fail("this level has no board");
-  if (level["limit"].integer() < 1) line.fail("this level has no moves");
-  if (level["limit"].integer() > mostMoves) line.fail("nobody plays a level of so many moves");
-  const rt::Value scores = level["scores"];
-  if (scores.size() != 3 ||
-      !(scores[0].number() < scores[1].number() && scores[1].number() < scores[2].number())) {
-    line.fail("this level needs three rising scores");
-  }
-  if (level["goals"].size() == 0) line.fail("this level has no goal");
-  if (level["color_table"].size() == 0) line.fail("this level has no colours");
-  checkExploders(level, level["spawn_table"], line);
-  for (const auto& [name, spawner] : level["spawners"].members())
-    checkExploders(level, spawner["spawn_table"], line);
-
-  int shared = 0;
-  for (const rt::Value& goal : level["goals"].items()) shared += goal["type"].text() != "score";
-  int left = 100;
-  for (rt::Value goal : level["goals"].items()) {
-    if (goal["value"].text() == "all") {
-      const int count = countOnBoard(goal, level["layers"]);
-      if (count == 0) line.fail("the board has no " + goal["object_type"].text() + " for its goal");
-      goal.set("value", count);
-    }
-    checkGoal(goal, level["layers"], line);
-    if (goal["type"].text() == "score") continue;
-    goal.set("objective_percentage", left / shared);
-    left -= left / shared--;
-  }
-}
-
 rt::Value emptyLevel() {
   rt::Value level = rt::Value::object();
-  for (const char* list :
-       {"goals", "scores", "boosters", "pregame_boosters", "data", "spawn_table", "forced_spawn_queue",
-        "cookie_box_table", "cookie_box_expired_table", "color_table", "color_table_conditions"}) {
+  for (const char* list : {"goals", "scores", "data", "spawn_table", "forced_spawn_queue", "cookie_box_table",
+                           "cookie_box_expired_table", "color_table", "color_table_conditions"}) {
     level.set(list, rt::Value::list());
   }
   for (const char* object : {"max_spawn_number", "spawners"}) level.set(object, rt::Value::object());
   level.set("version", "000000000000");
   level.set("replacedLevel", nullptr);
   return level;
-}
-
-std::string rest(Line& line) {
-  std::string text;
-  while (!line.done()) text += (text.empty() ? "" : " ") + line.word("a word");
-  return text;
 }
 
 }  // namespace
@@ -323,12 +262,11 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
   };
   const auto replaceBoosters = [&](const char* key) {
     rt::Value list = rt::Value::list();
-    while (!line.done()) list.push(readBooster(line, key));
+    if (line.peek() == "none")
+      line.word("none");
+    else
+      while (!line.done()) list.push(readBooster(line, key));
     level.set(key, list);
-  };
-  const auto append = [&](const char* key, const rt::Value& value) {
-    rt::Value list = level[key];
-    list.push(value);
   };
   if (name == "cell")
     legend.add(line);
@@ -341,46 +279,40 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
   else if (name == "pregame")
     replaceBoosters("pregame_boosters");
   else if (name == "goal")
-    append("goals", readGoal(line));
+    append(level, "goals", readGoal(line));
   else if (name == "colours")
     readColours(line, level);
   else if (name == "spawn") {
     rt::Value share = readShare(line);
-    // The game counts in parts of one; what the shares leave free are plain pieces.
-    share.set("percent", share["percent"].number() / 100);
-    const std::string from = share["from"].text();
-    if (from.empty()) return append("spawn_table", share);
-    share.remove("from");
-    rt::Value spawners = level["spawners"];
-    if (!spawners.has(from))
-      spawners.set(from, rt::Value::object({{"name", from}, {"spawn_table", rt::Value::list()}}));
-    rt::Value table = spawners[from]["spawn_table"];
-    table.push(share);
+    share.set("percent", partOf(share["percent"].number()));
+    append(takeOwner(level, share), "spawn_table", share);
+  } else if (name == "spawner") {
+    spawnerOf(level, rt::toText(readValue(line, "its name")));
   } else if (name == "most") {
     rt::Value most = level["max_spawn_number"];
     const std::string type = line.word("a type");
     checkType(type, line);
     most.set(type, wholeNumber(line, "how many"));
   } else if (name == "first") {
-    // Pieces are taken from the end, so whatever comes first has to stand last.
-    rt::Value::List queue = level["forced_spawn_queue"].items();
-    queue.insert(queue.begin(), readRecord(line));
-    level.set("forced_spawn_queue", rt::Value(std::move(queue)));
+    rt::Value piece = readRecord(line);
+    queue(takeOwner(level, piece), piece);
   } else if (name == "rule") {
-    append("data", readRecord(line));
+    append(level, "data", readRecord(line));
   } else if (name == "box")
-    append("cookie_box_table", readShare(line));
+    append(level, "cookie_box_table", readShare(line));
   else if (name == "stalebox")
-    append("cookie_box_expired_table", readShare(line));
+    append(level, "cookie_box_expired_table", readShare(line));
+  else if (name == "version")
+    level.set("version", line.word("when it was made"));
   else if (name == "notes") {
     const std::string before = level["notes"].text();
-    level.set("notes", (before.empty() ? "" : before + "^") + rest(line));
+    level.set("notes", (before.empty() ? "" : before + "^") + readPhrase(line));
   } else
     line.fail("a level has no \"" + name + "\"");
   if (!line.done()) line.fail("\"" + line.peek() + "\" is one word too many");
 }
 
-std::vector<rt::Value> Reader::read(const std::vector<Line>& lines) {
+std::vector<rt::Value> Reader::read(const std::vector<Line>& lines, Form form) {
   std::vector<rt::Value> levels;
   std::optional<Line> head;
   Legend legend;
@@ -388,7 +320,8 @@ std::vector<rt::Value> Reader::read(const std::vector<Line>& lines) {
   const auto close = [&] {
     if (!head) return;
     if (!drawings.empty()) buildBoard(drawings, legend, levels.back());
-    finish(levels.back(), *head);
+    if (const std::string fault = match::levelFault(levels.back()); !fault.empty()) head->fail(fault);
+    if (form == Form::PLAYED) settleGoals(levels.back());
     drawings.clear();
   };
   _common = _common.isAbsent() ? emptyLevel() : _common.clone();  // a copy of this reader may share it
@@ -410,7 +343,7 @@ std::vector<rt::Value> Reader::read(const std::vector<Line>& lines) {
       rt::Value level = rt::Value::object({{"episode", episode},
                                            {"game", game},
                                            {"numericId", numericId(episode, game)},
-                                           {"title", rest(line)}});
+                                           {"title", readPhrase(line)}});
       for (const auto& [key, value] : _common.members()) level.set(key, value.clone());
       levels.push_back(level);
       legend = _legend;

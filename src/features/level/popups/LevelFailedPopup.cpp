@@ -24,7 +24,8 @@ LevelFailedPopup::LevelFailedPopup()
 
 bool LevelFailedPopup::isStreakAtStake() {
   const GameQuestions& questions = Singleton::instance().questions();
-  return GameConfig::STREAKS_ENABLED && questions.isStreakEventActive() && questions.isStreakActive();
+  return GameConfig::STREAKS_ENABLED && !questions.isLevelTest() && questions.isStreakEventActive() &&
+         questions.isStreakActive();
 }
 
 rt::Ref<INextToHighScore> LevelFailedPopup::makeMainElement() {

@@ -1,4 +1,4 @@
-#include "model/level/PackedLayers.h"
+#include "model/level/stored/PackedLayers.h"
 
 #include <algorithm>
 #include <string>

@@ -1,0 +1,60 @@
+#include "editor/popups/FormPopup.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "runtime/controls/Plain.h"
+
+namespace match {
+namespace {
+
+constexpr double MARGIN = 30, MOST = 0.9;
+
+}  // namespace
+
+FormPopup::FormPopup() {
+  _buttons = rt::make<FieldTable>(FieldTable::Rows{
+      {TableField::button("OK", [this] { onOk(); }), TableField::button("Cancel", [this] { cancel(); })}});
+  _message->setName("complaint");
+  _message->field().setColor(0xC02020);
+  addChild(_buttons);
+  _form->addChild(_table);
+  _form->addChild(_message);
+  addChild(_form);
+}
+
+void FormPopup::setRows(const FieldTable::Rows& rows, double labelWidth) {
+  _table->setRows(rows);
+  _table->setLabelWidth(labelWidth);
+}
+
+void FormPopup::setMessage(const std::string& text) {
+  _message->setText(text);
+}
+
+void FormPopup::onOk() {
+  const rt::Ref<FormPopup> keep(this);
+  try {
+    accept();
+  } catch (const std::exception& error) {
+    setMessage(std::string("Invalid Data: ") + error.what());
+  }
+}
+
+void FormPopup::fit() {
+  const double width = std::min(_room.x > 0 ? _room.x : stage().stageWidth(), stage().stageWidth() * MOST);
+  const double inner = width - 2 * MARGIN, top = 2 * MARGIN + rt::plain::height;
+  _buttons->setPosition(MARGIN, MARGIN);
+  _buttons->setWidth(inner);
+  _table->setWidth(inner);
+  _table->validate();
+  const double most = stage().stageHeight() * MOST;
+  const double height =
+      _room.x > 0 ? std::min(top + _table->height() + rt::plain::height + MARGIN, most) : most;
+  _form->setPosition(MARGIN, top);
+  _form->setWidth(inner);
+  _form->setHeight(height - top - MARGIN);
+  setSize(width, height);
+}
+
+}  // namespace match

@@ -140,11 +140,12 @@ TEST_F(EditorScreen, AWholeLevelIsMadeAndGoesIntoTheSource) {
   EXPECT_EQ(editor()->level()->id(), "1_2");
   EXPECT_EQ(editor()->level()->objects()["2_3"]["data"].integer(), 2);
 
-  FileChooser::folder = folder.path();
+  const rt::TestFolder desk;
+  FileChooser::folder = desk.path();
   game.play({"tap Exp_Full", "wait 0.2", "tap chooseFile", "wait 1"});
   EXPECT_EQ(message().substr(0, 6), "SAVED!");
   levels::Source source("content/levels");
-  for (const rt::Value& level : readLevelFile(folder / "LevelsConfig.json")) {
+  for (const rt::Value& level : readLevelFile(desk / "LevelsConfig.json")) {
     const bool isMade = level["episode"].integer() == 1 && level["game"].integer() == 2;
     EXPECT_EQ(source.take(level), isMade ? levels::Source::Change::CHANGED : levels::Source::Change::NONE);
   }
@@ -173,6 +174,7 @@ TEST_F(EditorScreen, WhoeverTriesALevelComesBack) {
 
 TEST_F(EditorScreen, AFormIsWrittenWholeOrNotAtAll) {
   const LevelDef& level = *editor()->level();
+  const int limit = level.limit;
   const auto form = [this] { return dynamic_cast<rt::Container*>(stage().find("editLevelPopup")); };
   const auto complaint = [&] {
     const auto* text = form() ? dynamic_cast<rt::Label*>(form()->find("complaint")) : nullptr;
@@ -186,7 +188,7 @@ TEST_F(EditorScreen, AFormIsWrittenWholeOrNotAtAll) {
   type("Scores:", "abc");
   game.play({"tap OK"});
   EXPECT_NE(complaint(), "");
-  EXPECT_EQ(level.limit, 10) << "nothing was written";
+  EXPECT_EQ(level.limit, limit) << "nothing was written";
   type("Scores:", "[1,2,3]");
   game.play({"tap addRow", "wait 0.2"});
   auto* choices = dynamic_cast<rt::List*>(stage().find("choices"));

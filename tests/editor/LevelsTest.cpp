@@ -171,7 +171,7 @@ TEST_F(EditorTest, TellsWhatCannotWork) {
   };
   for (const auto& c : cases) {
     rt::Value record = rt::parseJson(rt::join(
-        R"({"episode":1,"game":1,"width":3,"height":2,"limit":9,"scores":[1,2,3],"color_table":[{"id":"0","red":1}],)",
+        R"({"episode":1,"game":1,"width":3,"height":2,"limit":9,"scores":[1,2,3],"color_table":[{"id":"0","red":1,"blue":1}],)",
         goal, "}"));
     record.set("layers", rt::parseJson(R"({"2":{"0_0":{"type":"empty"}}})"));
     for (const auto& [key, value] : rt::parseJson(rt::join("{", c.fields, "}")).members())
@@ -186,21 +186,21 @@ TEST_F(EditorTest, TellsWhatCannotWork) {
 
 TEST_F(EditorTest, LevelsComeAndGo) {
   RandomUtil random(1);
-  EXPECT_EQ(library.next().id(), "7_1") << "the last episode is full";
+  EXPECT_EQ(library.next().id(), "8_1") << "the last episode is full";
   EXPECT_EQ(library.refusal({1, 15}), "");
   EXPECT_EQ(library.refusal({1, 16}), "Episode 1 has 15 levels.");
   EXPECT_NE(LevelLibrary::refusal(11, 9), "");
   LevelDef& level = library.add(library.next(), 7, 8, random);
-  EXPECT_EQ(level.numericId, 91);
+  EXPECT_EQ(level.numericId, 106);
   EXPECT_EQ(level.colorTable.table.front().weights[MatchColor::ORANGE], 0.8);
   EXPECT_EQ(LevelChecks::check(level, level.layers), "");
   library.rename(level, {8, 2});
-  EXPECT_FALSE(library.find("7_1"));
+  EXPECT_FALSE(library.find("8_1"));
   level.notes = "mine";
   EXPECT_EQ(library.clone(level).notes, "mine");
   EXPECT_EQ(library.levels().back()->id(), "8_3");
   library.remove(level);
-  EXPECT_EQ(library.levels().size(), 91u);
+  EXPECT_EQ(library.levels().size(), 106u);
 }
 
 TEST_F(EditorTest, FilesAreTakenWholeOrNotAtAll) {

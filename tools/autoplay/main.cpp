@@ -194,8 +194,7 @@ void printMovesNeeded(Table& careless, Table& careful, LevelDef& level, const Op
     all.insert(all.end(), needed.begin(), needed.end());
   }
   std::sort(all.begin(), all.end());
-  std::printf(" %d |
-", all[all.size() * static_cast<size_t>(shareToWin(level)) / 100]);
+  std::printf(" %d |\n", all[all.size() * static_cast<size_t>(shareToWin(level)) / 100]);
 }
 
 }  // namespace

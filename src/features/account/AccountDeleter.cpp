@@ -15,6 +15,7 @@
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/CrashUploader.h"
 #include "gs/GS.h"
+#include "gs/backend/local/LocalBackend.h"
 #include "runtime/core/Text.h"
 
 namespace match {
@@ -41,7 +42,9 @@ constexpr std::string_view OURS[] = {"store",
                                      AnalyticsLog::FILE_NAME,
                                      AnalyticsLog::OLDER_FILE_NAME,
                                      CrashUploader::FILE_NAME,
-                                     SupportConversation::LOG};
+                                     SupportConversation::LOG,
+                                     gs::LocalBackend::FOLDER,
+                                     "phone.json"};
 constexpr std::string_view ENDINGS[] = {"-", ".tmp", ".bad", ".old"};
 
 }  // namespace

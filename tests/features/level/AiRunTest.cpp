@@ -31,9 +31,9 @@ struct AiPlay : LevelFixture {
 };
 
 TEST_F(AiPlay, LoadsEachLevelOnce) {
-  run({.aiMode = true, .aiManyMode = true, .loadingAllLevels = true}, "6_13");
+  run({.aiMode = true, .aiManyMode = true, .loadingAllLevels = true}, "7_13");
   EXPECT_EQ(ear->resets, 3);
-  run({.aiMode = true, .screenshottingAllLevels = true}, "6_13");
+  run({.aiMode = true, .screenshottingAllLevels = true}, "7_13");
   EXPECT_EQ(ear->resets, 3);
   // Once to load it, once when its game is over.
   run({.aiMode = true, .aiScoreCheckingMode = true, .aiScoreCheckingTimes = 2}, "1_1");

@@ -12,10 +12,10 @@ namespace {
 struct Phone : testing::Test {
   void start(const char* record, const char* level = "") {
     run = nullptr;
-    std::ofstream(folder / "record.json") << record;
+    std::ofstream(desk / "record.json") << record;
     BuildConfig build = RunningGame::UNTAUGHT;
     build.INSTALL_TRACKING_ENABLE = true;
-    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build, folder / "record.json");
+    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build, desk / "record.json");
   }
   // The names of what a service of the phone was asked for.
   std::string heard(const char* service) const {
@@ -25,7 +25,7 @@ struct Phone : testing::Test {
     return all;
   }
 
-  rt::TestFolder folder;
+  rt::TestFolder folder, desk;
   std::unique_ptr<RunningGame> run;
 };
 

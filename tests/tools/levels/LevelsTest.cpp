@@ -133,7 +133,7 @@ TEST(LevelSource, KeepsWhatPeopleWroteWhereverItStillHolds) {
          setCell(level, "2", "0_0", R"({"type":"match_object","color":"any","data":null})");
          level.set("numericId", 1);
          level.set("color_table",
-                   rt::parseJson(R"([{"id":"7","green":1},{"id":"0","red":1,"blue":1,"green":0}])"));
+                   rt::parseJson(R"([{"id":"7","green":1,"red":1},{"id":"0","red":1,"blue":1,"green":0}])"));
        },
        {}},
       {"moves and a date",

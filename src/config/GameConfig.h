@@ -109,6 +109,7 @@ struct GameConfig {
   static inline bool COSTUMES_ENABLED = false;
   static inline bool STREAKS_ENABLED = false;
   static inline bool SCRATCH_A_LOSS_STREAK_ENABLED = false;
+  static inline bool COLLECTION_EVENT_ENABLED = false;
   static inline bool PINATA_PARTY_EVENT_ENABLED = false;
   static inline bool MARIACHI_EVENT_ENABLED = false;
   static inline bool GRULOK_V2_EVENT_ENABLED = false;

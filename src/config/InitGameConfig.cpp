@@ -81,6 +81,7 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "costumePopupKeys", &Game::COSTUME_POPUP_KEYS},
       {GAME, "fbShareIOSEnabled", &Game::FBSHARE_IOS_ENABLED},
       {GAME, "cyclingBadgesEnabled", &Game::CYCLING_BADGES_ENABLED},
+      {GAME, "collectionEventEnabled", &Game::COLLECTION_EVENT_ENABLED},
       {GAME, "pinataPartyEventEnabled", &Game::PINATA_PARTY_EVENT_ENABLED},
       {GAME, "exceptionConsoleEnabled", &Game::EXCEPTION_CONSOLE_ENABLED},
       {GAME, "mariachiEventEnabled", &Game::MARIACHI_EVENT_ENABLED},

@@ -15,6 +15,8 @@
 
 namespace match {
 
+class GameObject;
+
 // Something that one feature wants to know of another, or wants it to do. Until somebody answers, and again
 // once that one has gone, the answer is the one written here; an order does nothing.
 // What goes wrong in an order costs nobody else anything.
@@ -164,6 +166,9 @@ struct GameQuestions {
   Ask<void()> addGrulokLevel;
   Ask<void()> leaveGrulokMap;
 
+  // ---- A running event collects this piece when it breaks.
+  Ask<bool(const GameObject&)> isCollected;
+
   // ---- Rows of wins. A reward has a "streak_threshold".
   Ask<void(int)> setPreviousStreak;
   Ask<rt::Value()> streakRewards;
@@ -296,6 +301,11 @@ struct GameQuestions {
   // Who waits on the map, by the numeric id of the level; 0 when there is nobody. They make way for chests.
   Ask<int()> mariachiLevel;
   Ask<void(int)> moveMariachis;
+  // Where the player has found the band, it sells moves: for how many seconds still, 0 while it doesn't, how
+  // many at a time, and that somebody has taken them.
+  Ask<int()> mariachiOfferTime;
+  Ask<int()> mariachiOfferMoves;
+  Ask<void()> countMariachiOffer;
   Ask<int()> banditoLevel;
   Ask<void(int)> moveBandito;
   Ask<std::string()> currentBandito;

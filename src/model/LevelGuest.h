@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "model/level/LevelDef.h"
 
 namespace match {
@@ -15,6 +17,8 @@ class LevelGuest {
   virtual void attemptStarts(const LevelDef&) {}
   virtual void levelStarts(const LevelDef&) {}
   virtual void levelEnds(const LevelDef&, bool /*won*/) {}
+  // One has done its work on the board, or was chosen before the level and has begun it.
+  virtual void boosterUsed(std::string_view /*id*/) {}
 
   // ---- Lives, streaks and the profile
   // The first move of an attempt counts: a life is spent and the refill timer stops if lives were full, the

@@ -233,12 +233,8 @@ void MatchManager::onLevelEnd(bool won) {
   if (ColorRegulator* regulator = _board.vlrPIDController.get(); regulator && regulator->enabled) {
     regulator->roundCount = 0;
   }
-  if (won && _board.level()) {
-    // The side maps' own levels bring the event nothing.
-    if (!_board.game().inEpicFiestaMap() && !LevelDef::inGrulok())
-      collectionEventObjectiveLastAdded = collectionEventObjectiveCollectAmount;
+  if (won && _board.level())
     _board.game().levelWon(*_board.level(), collectionEventObjectiveCollectAmount, _unlockedLevelId);
-  }
   endAttempt();
 }
 

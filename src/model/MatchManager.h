@@ -97,9 +97,8 @@ class MatchManager : public rt::Object {
   bool levelQuited = false;
   int numFails() const { return _numFails; }
   int numMovePurchased() const { return _numMovePurchased; }
-  // Pieces counted for the running collection event, in this attempt and in the last won one.
+  // Pieces counted for the running collection event in this attempt.
   int collectionEventObjectiveCollectAmount = 0;
-  int collectionEventObjectiveLastAdded = 0;
   std::vector<Booster> currentBoosters;
 
  private:

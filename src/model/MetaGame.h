@@ -30,6 +30,7 @@ class MetaGame : public LevelGuest {
   void attemptStarts(const LevelDef& level) override { tell<&LevelGuest::attemptStarts>(level); }
   void levelStarts(const LevelDef& level) override { tell<&LevelGuest::levelStarts>(level); }
   void levelEnds(const LevelDef& level, bool won) override { tell<&LevelGuest::levelEnds>(level, won); }
+  void boosterUsed(std::string_view id) override { tell<&LevelGuest::boosterUsed>(id); }
   void firstMoveMade(bool byPlayer) override { tell<&LevelGuest::firstMoveMade>(byPlayer); }
   void lifeReturned() override { tell<&LevelGuest::lifeReturned>(); }
   void attemptLost(const LevelDef& level, bool moved) override {

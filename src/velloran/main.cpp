@@ -53,6 +53,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --videos X      how rewarded videos end, for which a dark panel stands: seen, cancelled, failed or never
   --server URL    where all servers are, http://127.0.0.1:7080 for the one that ./serve starts
   --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
+  --day N         off screen, begins so many days after New Year 2026
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
   --data DIR      where it keeps what the player achieves
@@ -64,6 +65,7 @@ struct Options {
   int width = 640, height = 960;
   int seed = 0;
   int random = 0;
+  int day = 0;
   match::TestPurchaseService::Outcome purchases = match::TestPurchaseService::Outcome::PAID;
   bool console = false, events = false, unasked = false, gallery = false, kit = false;
   match::TestAdService::Outcome videos = match::TestAdService::Outcome::SEEN;
@@ -117,6 +119,8 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       if (!match::TestAdService::read(value, options.videos)) return false;
     } else if (word == "--seed")
       options.seed = std::atoi(value.c_str());
+    else if (word == "--day")
+      options.day = std::atoi(value.c_str());
     else if (word == "--random")
       options.random = std::atoi(value.c_str());
     else if (word == "--size") {
@@ -200,6 +204,8 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   if (!options.pieces.empty()) settings.window.width = settings.window.height = 1360;
   settings.isSimulated = !options.drive.empty() || options.random > 0 || !options.pieces.empty();
   rt::Engine engine(settings);
+  constexpr int64_t DAY = 86400000;
+  if (settings.isSimulated) engine.clock.hold(engine.clock.epochMilliseconds() + options.day * DAY);
   if (!engine.system.launch.begin(arguments)) {
     if (!settings.isSimulated) return 0;
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -14,6 +15,7 @@
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
+#include "logic/BoardMoveMaker.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
 #include "runtime/engine/Driver.h"
@@ -26,15 +28,18 @@ namespace match {
 struct RunningGame {
   static constexpr BuildConfig UNTAUGHT{.TUTORIAL_ENABLED = false, .CONSENT_ENABLED = false};
 
+  // `prepare` is called when the configs are there and nobody has read them yet.
   explicit RunningGame(const std::string& data, const std::string& level = {}, int seed = 7,
                        const std::string& content = {}, const BuildConfig& build = UNTAUGHT,
-                       const std::string& phone = {}) {
+                       const std::string& phone = {},
+                       const std::function<void(rt::Engine& engine)>& prepare = {}) {
     rt::Engine::Settings settings;
     settings.places = {content, data};
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
     EXPECT_TRUE(phone.empty() || TestPhone::install(engine->system, engine->clock, phone));
     app = rt::make<Application>(*engine, Application::Options{.build = build, .level = level, .seed = seed});
+    if (prepare) prepare(*engine);
     driver = std::make_unique<rt::Driver>(*engine, bus());
     bus().on(NotificationType::START_GAME, *app, [this](rt::Event&) { _hasBegun = false, _end = {}; });
     // Before that the banner takes every touch.
@@ -98,6 +103,17 @@ struct RunningGame {
   std::string_view awaitEnd() const {
     for (int i = 0; i < 900 && _end.empty(); ++i) driver->wait(0.1);
     return _end;
+  }
+
+  // The next move is the last one, and too little. False when no more are offered.
+  bool runOut() const {
+    MatchManager& rules = board().rules();
+    rules.setMove(board().limit->value - 1);
+    const BoardMoveMaker::Move move = board().moveMaker().getRandomMove();
+    if (move) swipe(*move.first, *move.second);
+    for (int i = 0; i < 600 && popup() != "PreFailSlider"; ++i) driver->wait(0.1);
+    driver->wait(2);
+    return popup() == "PreFailSlider";
   }
 
   bool wantsMoreMoves = false;

@@ -3,11 +3,13 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <set>
 
 #include "app/Record.h"
 #include "common/Bench.h"
 #include "config/LocalizationUtil.h"
+#include "configs/text/BlockDates.h"
 #include "configs/text/ConfigText.h"
 #include "configs/text/TextBook.h"
 #include "model/level/UserUtil.h"
@@ -63,7 +65,7 @@ struct Config {
 
 // The lines stay where they are, so that places in the game's log are places in the source.
 std::string shipped(const Config& config, int episodes) {
-  std::string text = configs::withoutComments(config.text);
+  std::string text = configs::withBlockDates(configs::withoutComments(config.text), std::time(nullptr));
   const std::string mark = "\"$episodes\"";
   for (size_t at = text.find(mark); at != std::string::npos; at = text.find(mark)) {
     text.replace(at, mark.size(), std::to_string(episodes));

@@ -33,6 +33,15 @@ void BaseEventManager::init() {
   updateManager();
 }
 
+void BaseEventManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
+  if (const rt::Value& passed = blob["_currentEvent"]) _currentEvent = passed.integer();
+  if (const rt::Value& level = blob["_currentLevel"]) _currentLevel = level.integer();
+}
+
+rt::Value BaseEventManager::persist(std::string_view) {
+  return rt::Value::object({{"_currentEvent", _currentEvent}, {"_currentLevel", _currentLevel}});
+}
+
 int BaseEventManager::now() const {
   return TimeFormat::timestamp(_services.clock);
 }
@@ -47,7 +56,7 @@ void BaseEventManager::updateManager() {
   for (const rt::Ref<EventInstance>& instance :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     if (instance->instanceStateRunning()) {
-      if (instance->eventStartServerTime > passed)
+      if (instance->eventStartServerTime > passed && !instance->isClaimed())
         assignCurrentEventInstance(*instance);
       else
         _generalEventManager.killEvent(*instance);
@@ -84,6 +93,7 @@ std::vector<RewardDef> BaseEventManager::currentEventRewards() {
 }
 
 void BaseEventManager::eventOnClicked() {
+  _services.user.setCurrentLevel(_services.user.unlockedLevel());
   _services.bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
 }
 
@@ -107,6 +117,26 @@ void BaseEventManager::finishClaim() {
 }
 
 // ---- What most types do alike
+
+std::optional<EventRow> BaseEventManager::rowOf(std::string type, std::string picture, std::string titleKey,
+                                                std::function<void()> popup) {
+  using Status = EventRow::Status;
+  if (!_currentEventInstance || !_currentEventInstance->instanceStateRunning()) return {};
+  const EventInstance::Name status = _currentEventInstance->getCurrentEventStatusForSocialPanel();
+  EventRow row;
+  row.type = std::move(type);
+  row.smallBgName = std::move(picture);
+  row.titleTextKey = std::move(titleKey);
+  row.status = status == EventInstance::SOCIAL_PANEL_STATE_UNCLAIMED_EVENT ? Status::UNCLAIMED
+               : status == EventInstance::SOCIAL_PANEL_STATE_NEW_EVENT     ? Status::NEW_EVENT
+                                                                           : Status::IN_PROGRESS;
+  row.closeOnClick = true;
+  row.closeCallback = [this, popup = std::move(popup)] {
+    if (currentEventActive()) popup();
+  };
+  row.getTimeLeft = [this] { return getTimeLeft(); };
+  return row;
+}
 
 std::string BaseEventManager::uniqueId() const {
   return std::to_string(_currentEvent) + '_' +

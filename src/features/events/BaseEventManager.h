@@ -45,6 +45,7 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   virtual bool currentEventPassable() const { return true; }
   bool currentEventActive() const { return _currentEventInstance && currentEventPassable(); }
   virtual bool showNextLevelPopup() const { return true; }
+  // To the furthest level that is open.
   virtual void eventOnClicked();
   // In how many milliseconds the player is to be reminded of it; -1 for never.
   virtual int64_t getScheduleTime(std::string_view /*type*/) { return -1; }
@@ -58,10 +59,11 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   void cheatExpireEvent();
   void cheatResetEvent();
 
+  // Up to when events have passed, and the level of the last one; a type may have more to keep, or nothing.
   std::string_view persistableName() const override { return _names.key; }
   uint32_t persistableVersion() const override { return 0; }
-  void recover(std::string_view, uint32_t, const rt::Value&) override {}
-  rt::Value persist(std::string_view) override { return rt::Value::object(); }
+  void recover(std::string_view, uint32_t, const rt::Value& blob) override;
+  rt::Value persist(std::string_view) override;
 
  protected:
   virtual void setupNewEvent() {}
@@ -71,6 +73,9 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   void finishClaim();
 
   // ## What most types do alike
+  // Its line in the side panel, with a countdown; a tap on it closes the panel and then opens `popup`.
+  std::optional<EventRow> rowOf(std::string type, std::string picture, std::string titleKey,
+                                std::function<void()> popup);
   // Whether this occurrence's introduction was shown before, in this run or another.
   bool wasIntroShown() const;
   void rememberIntro();

@@ -130,6 +130,10 @@ std::vector<RewardDef> EventInstance::getRewardsArray(int) {
   return _services.rewards.generateRewardsArray(getRewardsCheckingCostumeObj(rewards));
 }
 
+bool EventInstance::isClaimed() const {
+  return eventStartServerTime > 0 && _services.rewards.isClaimed({eventType, eventStartServerTime});
+}
+
 std::vector<RewardDef> EventInstance::claimRewards(int) {
   const auto promised = _services.rewards.generateRewardsArray(rewards);
   return _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);

@@ -76,6 +76,8 @@ class EventInstance : public rt::EventDispatcher {
   virtual void setupNewEvent() {}
   virtual void resetEvent() {}
   virtual bool hasCostumeReward() const;
+  // The player has its prize, whatever became of what was kept of it.
+  virtual bool isClaimed() const;
   // Gives what is promised, once; what came of it.
   virtual std::vector<RewardDef> claimRewards(int tier = -1);
   // The same, to be shown.

@@ -71,6 +71,8 @@ GeneralEventManager::GeneralEventManager(const FeatureServices& services) : _ser
     for (const std::string& event : getAllActiveEventInstances()) list.push(event);
     return list;
   });
+  services.questions.hasCostumeReward.answer(
+      *this, [this](std::string_view eventType) { return hasCostumeReward(eventType); });
 }
 
 void GeneralEventManager::init() {
@@ -278,13 +280,16 @@ std::vector<std::string> GeneralEventManager::getAllActiveEventInstances() const
   return active;
 }
 
-bool GeneralEventManager::hasAnEventCostumeReward() const {
-  return std::any_of(std::begin(WITH_COSTUMES), std::end(WITH_COSTUMES), [this](std::string_view type) {
-    const Instances& instances = getEventInstances(type);
-    return std::any_of(instances.begin(), instances.end(), [](const rt::Ref<EventInstance>& instance) {
-      return instance->instanceStateRunning() && instance->hasCostumeReward();
-    });
+bool GeneralEventManager::hasCostumeReward(std::string_view eventType) const {
+  const Instances& instances = getEventInstances(eventType);
+  return std::any_of(instances.begin(), instances.end(), [](const rt::Ref<EventInstance>& instance) {
+    return instance->instanceStateRunning() && instance->hasCostumeReward();
   });
+}
+
+bool GeneralEventManager::hasAnEventCostumeReward() const {
+  return std::any_of(std::begin(WITH_COSTUMES), std::end(WITH_COSTUMES),
+                     [this](std::string_view type) { return hasCostumeReward(type); });
 }
 
 void GeneralEventManager::cheatResetEventLocalData() {

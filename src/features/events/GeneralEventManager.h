@@ -74,6 +74,7 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   bool isOver(const rt::Value& entry) const;
   bool isOwed(const rt::Value& entry) const;
   void forget(const rt::Value& data);
+  bool hasCostumeReward(std::string_view eventType) const;
   void save();
 
   const FeatureServices _services;

@@ -11,6 +11,7 @@ namespace match {
 
 class BadgeLayoutGroup;
 class BaseUiElement;
+class MapScreen;
 
 // One line of the panel's events tab.
 struct EventRow {
@@ -29,11 +30,20 @@ struct EventRow {
   std::function<void()> onTimeout;
 };
 
-// Something that is gone if the player leaves the level now.
+// Something that is gone if the player leaves the level now. It gets a tile.
 struct LosableItem {
-  std::string eventType;  // which of the tile's pictures
+  std::string eventType;  // which of the pictures in LosableItemLayout
   std::string text;       // the amount on it; may be empty
   std::string extraIcon;  // may be empty
+};
+
+// The last question before the player leaves a level in which one thing above all would be lost.
+struct LastChance {
+  std::string picture;    // of what is lost, or of who is sorry
+  std::string itemName;   // lies crossed out beside it; may be empty
+  std::string bodyKey;
+  std::string buttonKey = "last_chance_go_back";
+  bool isHard = false;  // looks like a hard level
 };
 
 // What runs for a time and wants to be noticed. `LiveFeatures` lists those that exist; map, panel and popups
@@ -52,10 +62,14 @@ class LiveFeature {
   virtual bool showPopup(std::function<void()> /*closed*/) { return false; }
   // A map has come, and its column of badges is still empty.
   virtual void addBadge(BadgeLayoutGroup& /*column*/) {}
+  // The map stands, and nothing else has come yet: what the last level has brought may fly to its badge.
+  virtual void onMapShown(MapScreen& /*map*/) {}
   // Absent while there is nothing to show.
   virtual std::optional<EventRow> getSocialPanelEventRowData() { return {}; }
   // What the player has won in the level in play, and would lose by leaving it.
   virtual std::vector<LosableItem> atStake() { return {}; }
+  // Absent where leaving needs no second question. `moved` says whether a move was made.
+  virtual std::optional<LastChance> lastChance(bool /*moved*/) { return {}; }
   // A prize waits to be claimed between two levels.
   virtual bool hasReward() { return false; }
   // What the last win has moved, to be shown below the popup that tells of the win; none when it hasn't.

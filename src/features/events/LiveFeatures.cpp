@@ -62,6 +62,11 @@ void LiveFeatures::join(rt::Object& feature) {
   if (auto* guest = dynamic_cast<LevelGuest*>(&feature)) _guests.push_back(guest);
 }
 
+void LiveFeatures::onMapShown(MapScreen& map) {
+  for (LiveFeature* feature : _all)
+    rt::Failure::guard("what a level has brought", [&] { feature->onMapShown(map); });
+}
+
 std::vector<LosableItem> LiveFeatures::atStake() const {
   std::vector<LosableItem> items;
   for (LiveFeature* feature : _all) {
@@ -70,6 +75,13 @@ std::vector<LosableItem> LiveFeatures::atStake() const {
     });
   }
   return items;
+}
+
+std::optional<LastChance> LiveFeatures::lastChance(bool moved) const {
+  std::optional<LastChance> chance;
+  for (size_t i = 0; i < _all.size() && !chance; ++i)
+    rt::Failure::guard("the last question before leaving", [&] { chance = _all[i]->lastChance(moved); });
+  return chance;
 }
 
 bool LiveFeatures::hasReward() const {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <typeindex>
 #include <unordered_map>
 #include <vector>
@@ -47,7 +48,10 @@ class LiveFeatures : public rt::Object {
   // In the order of the list.
   const std::vector<LiveFeature*>& all() const { return _all; }
   const std::vector<LevelGuest*>& guests() const { return _guests; }
+  void onMapShown(MapScreen& map);
   std::vector<LosableItem> atStake() const;
+  // Of the first one that has one.
+  std::optional<LastChance> lastChance(bool moved) const;
   bool hasReward() const;
 
  private:

@@ -7,9 +7,11 @@
 #include "features/ads/AdFeatureManager.h"
 #include "features/level/AiRun.h"
 #include "features/level/GameMainScreen.h"
+#include "features/level/QuitWarning.h"
 #include "features/level/panel/InGameGUIElement.h"
 #include "features/level/popups/LevelCompletedPopup.h"
 #include "features/level/popups/PreFailSlider.h"
+#include "features/level/popups/QuitPopup.h"
 #include "features/profile/GSUser.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/GS.h"
@@ -141,7 +143,7 @@ void LevelEnd::offerMoreMoves(bool hasVideo) {
   if (!isOutOfMoves() || _levelFailedPopup->isOpen()) return;
   const rt::Weak<LevelEnd> self(this);
   const auto offer = rt::make<PreFailSlider>(
-      [self](const GameQuestions::Then& leave) { self ? self->askOnceMore(leave) : leave(); });
+      [self](const GameQuestions::Then& leave) { self ? self->askOnceMore(true, leave) : leave(); });
   if (!offer->isForSale()) return lose();
   offer->showAds = hasVideo;
   offer->displayPopUp([self] {
@@ -167,23 +169,22 @@ bool LevelEnd::isWon() const {
 }
 
 void LevelEnd::onConfirmQuit() {
-  if (isWon() || _questions.askToQuit([this] { onYes(); })) return;
+  const auto onYes = [this] { this->onYes(); };
+  if (isWon() || _questions.askToQuit(onYes)) return;
+  if (GameConfig::SCORE_REMOVAL_ENABLED && _screen.board().rules().moved() && !LevelDef::inGrulok()) {
+    rt::make<QuitPopup>(QuitPopup::FIRST_QUESTION, QuitWarning::atStake(_singleton), onYes)->displayPopUp();
+    return;
+  }
   _confirmQuitPopup->displayPopUp();
 }
 
 void LevelEnd::onYes() {
-  if (!isWon()) askOnceMore([this] { leaveLevel(); });
+  if (!isWon()) askOnceMore(false, [this] { leaveLevel(); });
 }
 
 // What leaving would cost, a single time in a level.
-void LevelEnd::askOnceMore(const GameQuestions::Then& leave) {
-  Board& board = _screen.board();
-  const bool isAsked = !board.lastChanced && _questions.offerLastChance(leave);
-  if (isAsked) {
-    board.lastChanced = true;
-  } else {
-    leave();
-  }
+void LevelEnd::askOnceMore(bool isOutOfMoves, const GameQuestions::Then& leave) {
+  if (!QuitWarning::show(_singleton, isOutOfMoves, leave)) leave();
 }
 
 void LevelEnd::leaveLevel() {

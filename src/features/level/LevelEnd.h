@@ -39,7 +39,7 @@ class LevelEnd : public rt::Object {
   bool isWon() const;
   void onConfirmQuit();
   void onYes();
-  void askOnceMore(const GameQuestions::Then& leave);
+  void askOnceMore(bool isOutOfMoves, const GameQuestions::Then& leave);
   void leaveLevel();
 
   void onReplayLevel();

@@ -208,6 +208,7 @@ void WholeGame::addBooster(std::string_view type, int amount) {
 }
 
 void WholeGame::trackBooster(std::string_view id) {
+  boosterUsed(id);
   if (!_questions.isBoosterUnlimited(id)) trackPowerUp("ingame", BOOSTER, id);
 }
 
@@ -224,6 +225,7 @@ void WholeGame::usePregameBooster(const rt::Value& booster) {
 
 void WholeGame::trackPregameBooster(const rt::Value& booster) {
   const std::string& id = booster["type"].text();
+  boosterUsed(id);
   const IAd* ads = _singleton.adVideoManager();
   // Whoever gave it tells of it.
   if (ads && booster["reward"] && booster["rewardOrigin"].text() == ads->videoServiceName())

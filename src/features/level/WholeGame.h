@@ -33,6 +33,10 @@ class WholeGame : public MetaGame {
   OutOfMovesAds* outOfMovesAds() override;
   bool isBoosterActive() const override { return !_questions.currentBooster().empty(); }
   void trackBooster(std::string_view id) override;
+  int eventContinueMoves() const override { return _questions.mariachiOfferMoves(); }
+  void eventContinueBought() override { _questions.countMariachiOffer(); }
+  bool isCollected(const GameObject& piece) const override { return _questions.isCollected(piece); }
+  int collectionBadge(const GameObject& piece) const override { return isCollected(piece) ? 1 : 0; }
   void usePregameBooster(const rt::Value& booster) override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {
     _questions.trackEvent(id, payload);

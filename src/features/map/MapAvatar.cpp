@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "features/map/MapElement.h"
 #include "features/map/MapScreen.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
@@ -163,6 +164,14 @@ void MapAvatar::unlockAndPlayCallback() {
   _screen.turnOnMapButtonTriggers();
   _user.levelUpLevel.clear();
   bus().dispatchEventWith(Type::BALLOON_STOPPED, false, rt::Value::object({{"andPlay", true}}));
+  introduceNext();
+}
+
+// What begins at this level tells of itself, and then the level offers itself. One thing at a time.
+bool MapAvatar::introduceNext() {
+  if (!UiKit::instance().popups->isEmpty()) return false;
+  return Singleton::instance().features().introduceNext(
+      [] { bus().dispatchEventWith(Type::REQUEST_START_GAME); });
 }
 
 // ---- Going on to the next level
@@ -194,6 +203,7 @@ void MapAvatar::onPomoStopped(bool andPlay) {
   if (_user.currentLevelId() != _nextLevelTransitionPoint) return onSyncJump();
   if (VSPopUpManager::isShowingPriorityPopup()) return;
   if (!andPlay) return endTransition();
+  if (introduceNext()) return;
   if (!UiKit::instance().popups->isEmpty()) return;
   _flow.setFlag("triggerDailyRewardsPopup", true);
   _flow.setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, true);

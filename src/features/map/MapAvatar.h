@@ -53,6 +53,7 @@ class MapAvatar : public rt::Object {
   void endTransition();
   void onRequestStartGame();
   void onPomoStopped(bool andPlay);
+  bool introduceNext();
   void onSyncJump();
   void onEpisodeUnlocked();
   void openEpisode();

@@ -181,6 +181,7 @@ void MapScreen::onMapReady() {
   if (!hasUnlock) kit.bus.dispatchEventWith(Type::BALLOON_STOPPED);
   Singleton::instance().popupFlowManager()->setFlag(PopupFlowManagerV2::SHOWING_POPUP, false);
   kit.bus.dispatchEventWith(Type::MAP_READY);
+  Singleton::instance().features().onMapShown(*this);
   kit.bus.dispatchEventWith(Type::MAP_READY_TWO);
   trackArrival();
   if (Singleton::instance().sessionFlags().soakingAllLevels) MapSoak::goOn(*this);
@@ -230,6 +231,7 @@ void MapScreen::createDevScreenPanel() {
 
 void MapScreen::onResizing() {
   if (!_drawed) return;
+  Singleton::instance().features().updateManagers();
   const double middle = _scroll->top() + _scroll->seenHeight() / 2;
   layOut();
   // Whoever is being shown the way goes on seeing it.
@@ -310,6 +312,10 @@ int MapScreen::mapEpisode() const {
 
 bool MapScreen::goBack() {
   return _socialPanel->close();
+}
+
+BadgeLayoutGroup& MapScreen::badgesLayoutGroup() const {
+  return _badges->badgesLayoutGroup();
 }
 
 MapElement* MapScreen::getEpisodeMapElement(int episode) const {

@@ -9,6 +9,7 @@
 
 namespace match {
 
+class BadgeLayoutGroup;
 class MapAvatar;
 class MapBadges;
 class MapDecorations;
@@ -46,6 +47,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   MapScroll& scroll() const { return *_scroll; }
   MapHUD& hud() const { return *_hud; }
   MapSocialPanel& socialPanel() const { return *_socialPanel; }
+  BadgeLayoutGroup& badgesLayoutGroup() const;
   MapElement* getEpisodeMapElement(int episode) const;
   // Makes the buttons of its episode if need be; none where the map has no such level.
   LevelButton* levelButton(std::string_view level) const;

@@ -66,7 +66,8 @@ class BaseGamePopup : public LaidOut<rt::Popup> {
   bool hasPriority() const { return _hasPriority && isOpen() && !isClosing(); }
   // Whether it is what the player deals with, rather than something that passes by.
   virtual bool isCurrent() const { return isInitialized(); }
-  std::string getPopupName() const { return std::string(classInfo().bareName()); }
+  // For the analysts.
+  virtual std::string getPopupName() const { return std::string(classInfo().bareName()); }
 
   void trackClick(std::string_view click_cd = {});
   virtual void onButtonClick(std::string_view click_cd) { trackClick(click_cd); }

@@ -33,10 +33,6 @@ class Manager : public BaseEventManager {
       : BaseEventManager(
             services, events,
             {"test", "sombreroBonusEvent", ModelManager::STREAK_REWARD_CONFIG, "test_", "shown", "id"}) {}
-  void recover(std::string_view, uint32_t, const rt::Value& blob) override {
-    _currentEvent = blob["passed"].integer();
-  }
-  rt::Value persist(std::string_view) override { return rt::Value::object({{"passed", _currentEvent}}); }
   using BaseEventManager::getScheduleTime;
   using BaseEventManager::rememberIntro;
   using BaseEventManager::wasIntroShown;
@@ -71,6 +67,13 @@ struct Calendar {
   void later(int64_t seconds) const {
     run.engine->clock.hold(run.engine->clock.epochMilliseconds() + seconds * 1000);
     run.driver->wait(1.5);
+  }
+  // Entries that are kept.
+  int kept() const {
+    const auto entries = events().persist("")["_localEventsData"].items();
+    return static_cast<int>(std::count_if(entries.begin(), entries.end(), [](const rt::Value& entry) {
+      return entry["eventType"].text() == "sombreroBonusEvent";
+    }));
   }
   int now() const { return TimeFormat::timestamp(run.engine->clock); }
 
@@ -114,7 +117,7 @@ TEST(Calendar, RunsWhatIsDueAndGoesOnAfterARestart) {
   // Nobody plans them any more, and one of them still has a prize.
   Calendar::Kind kind{{}, [](const rt::Value& entry) { return entry["count"].integer() == 3; }};
   const Calendar game(folder.path(), rt::Value::list(), 2 * DAY, kind);
-  EXPECT_EQ(game.events().persist("")["_localEventsData"].size(), 1u);
+  EXPECT_EQ(game.kept(), 1);
   EXPECT_EQ(game.events().getEventInstances("sombreroBonusEvent").size(), 1u);
 }
 

@@ -64,6 +64,7 @@ std::string order(const rt::Container& column) {
 }
 
 TEST_F(Badges, StandInOneOrder) {
+  GameConfig::CYCLING_BADGES_ENABLED = false;
   add(Group::SALE_BADGE);
   const TestBadge& first = add(Group::COLLECTION_EVENT_BADGE);
   add(Group::SEASON_PASS_BADGE);

@@ -77,11 +77,24 @@ TEST_F(MapPopups, ComeOneAfterTheOther) {
 TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
   const struct {
     const char *won, *seen;
+    // After New Year; a week later something is collected, and it tells of itself first.
+    int days = 0;
   } players[] = {
-      {"1_5", ""}, {"1_12", "DailyRewardPopUp "}, {"2_10", "DailyRewardPopUp PushNoteOptinPopup "}};
+      {"1_5", ""},
+      {"1_12", "DailyRewardPopUp "},
+      {"2_10", "DailyRewardPopUp PushNoteOptinPopup "},
+      {"2_10", "CollectionEventPopup_event_on PlayLevelPopup DailyRewardPopUp PushNoteOptinPopup ", 5}};
   for (const auto& player : players) {
     rt::TestFolder folder;
-    const RunningGame run{folder.path(), player.won, 7, "", BuildConfig{.TUTORIAL_ENABLED = false}};
+    const RunningGame run{folder.path(),
+                          player.won,
+                          7,
+                          "",
+                          BuildConfig{.TUTORIAL_ENABLED = false},
+                          {},
+                          [&](rt::Engine& engine) {
+                            engine.clock.hold(engine.clock.epochMilliseconds() + player.days * 86400000LL);
+                          }};
     GameConfig::DAILY_REWARDS_ENABLED = true;
     User& user = *run.singleton().user();
     user.setSeenPrivacyPolicy(true);
@@ -91,7 +104,7 @@ TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
     user.nextLevel();
     run.play({"send completeGame", "send closePopups", "send exitGame"});
     std::string seen;
-    for (int i = 0; i < 80; ++i) {
+    for (int i = 0; i < 120; ++i) {
       run.play({"wait 0.1"});
       const BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
       if (!popup) continue;

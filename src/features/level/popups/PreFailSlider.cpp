@@ -13,19 +13,25 @@
 #include "controller/GameController.h"
 #include "features/ads/AdFeatureManager.h"
 #include "features/ads/VideoGift.h"
+#include "features/level/QuitWarning.h"
 #include "features/level/panel/ObjectivesDisplay.h"
 #include "features/level/popups/LevelTheme.h"
+#include "features/level/popups/LosableItemPopUp.h"
 #include "features/profile/User.h"
 #include "features/store/PurchaseFlowManager.h"
 #include "model/MatchManager.h"
 #include "runtime/stage/Image.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
+#include "ui/widgets/Countdown.h"
 
 namespace match {
 namespace {
 
 constexpr double WIDTH = 640, HEIGHT = 520, ICON = 62;
+// Each card below the banner, and the most things at stake that it shows.
+constexpr double CARD = 124;
+constexpr size_t MOST_AT_STAKE = 3;
 // Whoever was still playing when it came hasn't meant its buttons.
 constexpr double GRACE = 0.5;
 constexpr std::string_view CANDLE_TURNS = "plus_extra_candle_moves";
@@ -46,16 +52,19 @@ struct PreFailSlider::Look {
   bool hasSparks;
 };
 
-const PreFailSlider::Look& PreFailSlider::look() {
+const PreFailSlider::Look& PreFailSlider::look() const {
   static constexpr Look LOOKS[] = {{"old_OOM", "PrefailSliderLayout", true},
                                    {"old_OOM_O", "PrefailSliderOLayout", true},
                                    {"new_OOM_O", "PrefailSliderOLayout", false},
-                                   {"new_OOM_E", "PrefailSliderOLayout", false},
-                                   {"new_OOM_OE", "PrefailSliderOLayout", false}};
+                                   {"new_OOM_E", "PrefailSliderELayout", false},
+                                   {"new_OOM_OE", "PrefailSliderOELayout", false}};
+  constexpr size_t PLAIN = 2;
   const rt::Value config = ModelManager::instance().data(ModelManager::OOM_POPUP_CONFIG);
   const auto found = std::find_if(std::begin(LOOKS), std::end(LOOKS),
                                   [&](const Look& look) { return config[look.type].boolean(); });
-  return found == std::end(LOOKS) ? LOOKS[0] : *found;
+  if (found == std::end(LOOKS)) return LOOKS[0];
+  const bool hasBelow = !_atStake.empty() || _bandOffer.item;
+  return found - std::begin(LOOKS) > int(PLAIN) && !hasBelow ? LOOKS[PLAIN] : *found;
 }
 
 const rt::Class& PreFailSlider::type() {
@@ -68,6 +77,8 @@ const rt::Class& PreFailSlider::type() {
           .field<&Me::_rewardsContainer>("_rewardsContainer")
           .field<&Me::_goals>("_goals")
           .field<&Me::_videoLayout>("_videoLayout")
+          .field<&Me::_mariachiContainer>("_mariachiContainer")
+          .field<&Me::_eventsContainer>("_eventsContainer")
           .field<&Me::_titleText>("_titleText")
           .field<&Me::_oomBody>("_oomBody")
           .field<&Me::_coinsText>("_coinsText")
@@ -79,9 +90,15 @@ const rt::Class& PreFailSlider::type() {
 RT_CLASS(PreFailSlider)
 USES_LAYOUT(PreFailSlider, "PrefailSliderLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
 USES_LAYOUT(PreFailSlider, "PrefailSliderOLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
+USES_LAYOUT(PreFailSlider, "PrefailSliderELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1", "3")
+USES_LAYOUT(PreFailSlider, "PrefailSliderOELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1", "3")
 
 PreFailSlider::PreFailSlider(Leave beforeLeaving)
-    : _board(_singleton.gameController()->board()), _beforeLeaving(std::move(beforeLeaving)) {
+    : _board(_singleton.gameController()->board()),
+      _beforeLeaving(std::move(beforeLeaving)),
+      _atStake(LevelDef::inGrulok() || _singleton.questions().inEpicFiestaMap()
+                   ? std::vector<LosableItem>()
+                   : QuitWarning::atStake(_singleton)) {
   // Whoever thinks about it looks at the board.
   _overlayAlpha = 0.5;
   const int fails = _board.rules().numFails();
@@ -89,10 +106,16 @@ PreFailSlider::PreFailSlider(Leave beforeLeaving)
   const Tier& tier = TIERS[hasTiers ? std::clamp(fails, 1, 4) - 1 : 0];
   _isDesperate = hasTiers && fails > 1;
   _tier = ModelManager::instance().data(ModelManager::DESPERATION_TIER_CONFIG)[tier.name];
-  _item = _singleton.storeManager()->getStoreItem(StoreManager::POSTGAME_BOOSTER, tier.item);
-  if (!_item) return;
-  _item->setCurrentVariation(fails);
-  _price = static_cast<int>(_item->currentVariation);
+  _offer = offerOf(tier.item);
+  if (_singleton.questions().mariachiOfferTime() > 0) _bandOffer = offerOf("keep_playing_mariachi");
+}
+
+PreFailSlider::Offer PreFailSlider::offerOf(std::string_view item) const {
+  Offer offer{_singleton.storeManager()->getStoreItem(StoreManager::POSTGAME_BOOSTER, item)};
+  if (!offer.item) return offer;
+  offer.item->setCurrentVariation(_board.rules().numFails());
+  offer.price = static_cast<int>(offer.item->currentVariation);
+  return offer;
 }
 
 void PreFailSlider::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
@@ -121,11 +144,12 @@ void PreFailSlider::init(bool refresh) {
   LevelTheme::show(isHard, {_bg.get(), _ribbon.get(), _behindDlgFx.get()});
   _titleText->setText(texts.getText("levellimit_body_" + _board.getRealGameTypeFail()));
   showCoins();
-  _coinsText->setText(std::to_string(_price));
+  _coinsText->setText(std::to_string(_offer.price));
   showReason(isHard);
   showRewards();
   if (showAds) showPresent(refresh);
-  _keepPlayingButton->on<&PreFailSlider::onKeepPlaying>("triggered", *this);
+  showBelow();
+  _keepPlayingButton->on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_offer, "keepPlaying"); });
   _exitButton->on<&PreFailSlider::onEnd>("triggered", *this);
   BaseBannerSlider::init(refresh);
 }
@@ -168,7 +192,44 @@ void PreFailSlider::showRewards() {
 }
 
 void PreFailSlider::centerPopUp() {
-  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, (LayoutUtils::stageHeight() - HEIGHT) / 2);
+  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, (LayoutUtils::stageHeight() - HEIGHT - _below) / 2);
+}
+
+// ---- On cards below the banner
+
+void PreFailSlider::showBelow() {
+  _below = 0;
+  const auto place = [this](rt::Container* card, bool isShown) {
+    if (!card) return false;
+    card->setVisible(isShown);
+    card->setY(card->y() + _below);
+    if (isShown) _below += CARD;
+    return isShown;
+  };
+  if (place(_mariachiContainer.get(), static_cast<bool>(_bandOffer.item))) showBand(*_mariachiContainer);
+  if (!place(_eventsContainer.get(), !_atStake.empty())) return;
+  const size_t count = std::min(_atStake.size(), MOST_AT_STAKE);
+  LosableItemPopUp::fill(*_eventsContainer->child<rt::Container>("items"),
+                         {_atStake.begin(), _atStake.begin() + static_cast<long>(count)});
+}
+
+void PreFailSlider::showBand(rt::Container& card) {
+  const GameQuestions& questions = _singleton.questions();
+  auto& button = dynamic_cast<rt::Button&>(*card.find("bandButton"));
+  auto& time = dynamic_cast<rt::TextField&>(*card.find("bandTime"));
+  dynamic_cast<rt::TextField*>(card.find("bandMoves"))
+      ->setText(rt::join('+', questions.mariachiOfferMoves()));
+  dynamic_cast<rt::TextField*>(card.find("bandPrice"))->setText(std::to_string(_bandOffer.price));
+  button.on("triggered", *this,
+            [this](rt::Event&) { onKeepPlaying(_bandOffer, "mariachiKeepPlaying"); });
+  Countdown::show(
+      time, [&questions] { return questions.mariachiOfferTime(); },
+      [&button, &time] {
+        constexpr uint32_t RED = 0xFF0000;
+        button.setEnabled(false);
+        time.setText("00:00:00");
+        time.setColor(RED);
+      });
 }
 
 void PreFailSlider::openSound() {
@@ -223,21 +284,21 @@ void PreFailSlider::onAdKeepPlaying() {
 
 // ---- Moves for coins, or none
 
-void PreFailSlider::onKeepPlaying() {
+void PreFailSlider::onKeepPlaying(const Offer& offer, std::string_view click) {
   if (isOpening() || isClosing()) return;
-  trackClick("keepPlaying");
+  trackClick(click);
   if (!_singleton.networkAvailable()) return rt::make<NetworkUnavailablePopup>()->displayPopUp();
-  _singleton.purchaseFlowManager()->collectCoins(_price,
-                                                 [banner = rt::Weak<PreFailSlider>(this)](bool hasCoins) {
-                                                   if (banner && hasCoins) banner->buy();
-                                                 });
+  _singleton.purchaseFlowManager()->collectCoins(
+      offer.price, [banner = rt::Weak<PreFailSlider>(this), offer](bool hasCoins) {
+        if (banner && hasCoins) banner->buy(offer);
+      });
 }
 
 // The board gets its moves when it can be seen again. Until then no coins are taken.
-void PreFailSlider::buy() {
+void PreFailSlider::buy(const Offer& offer) {
   if (!isOpen() || isClosing()) return;
   Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
-  closePopUp([item = _item, price = _price] { item->buy({}, price); });
+  closePopUp([offer] { offer.item->buy({}, offer.price); });
 }
 
 void PreFailSlider::onEnd() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/Singleton.h"
+#include "features/events/LiveFeature.h"
 #include "features/store/StoreManager.h"
 #include "model/Board.h"
 #include "runtime/controls/Button.h"
@@ -12,8 +13,9 @@ namespace match {
 class VideoGift;
 
 // Slides over the board when the moves have run out, and sells more of them. It waits for an answer. Each
-// time in a level it costs more and brings more ("desperationTierConfig"). When it has gone, either play goes
-// on or the level is lost: whoever shows it looks at the board.
+// time in a level it costs more and brings more ("desperationTierConfig"). Below it a band may sell moves of
+// its own, and stands what would be lost with the level. When it has gone, either play goes on or the level
+// is lost: whoever shows it looks at the board.
 class PreFailSlider : public BaseBannerSlider {
  public:
   using Leave = std::function<void(Callback leave)>;
@@ -22,7 +24,7 @@ class PreFailSlider : public BaseBannerSlider {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
-  bool isForSale() const { return static_cast<bool>(_item); }
+  bool isForSale() const { return static_cast<bool>(_offer.item); }
   // Moves for a video, beside those for coins.
   bool showAds = false;
 
@@ -40,7 +42,16 @@ class PreFailSlider : public BaseBannerSlider {
 
  private:
   struct Look;
-  static const Look& look();
+  // What the coins buy.
+  struct Offer {
+    StoreManager::Item item;
+    int price = 0;
+  };
+
+  const Look& look() const;
+  Offer offerOf(std::string_view item) const;
+  void showBelow();
+  void showBand(rt::Container& card);
 
   void showReason(bool isHard);
   bool isForCandles() const;
@@ -48,8 +59,8 @@ class PreFailSlider : public BaseBannerSlider {
   void showCoins();
   void showPresent(bool refresh);
   void onAdKeepPlaying();
-  void onKeepPlaying();
-  void buy();
+  void onKeepPlaying(const Offer& offer, std::string_view click);
+  void buy(const Offer& offer);
   void onEnd();
 
   Singleton& _singleton = Singleton::instance();
@@ -60,10 +71,13 @@ class PreFailSlider : public BaseBannerSlider {
   // It has been there for a moment, and a touch means it.
   bool _isAwaited = false;
   rt::Value _tier;
-  StoreManager::Item _item;
-  int _price = 0;
+  Offer _offer, _bandOffer;
+  const std::vector<LosableItem> _atStake;
+  // Of the cards below.
+  double _below = 0;
 
   rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals, _videoLayout;
+  rt::Ref<rt::Container> _mariachiContainer, _eventsContainer;
   rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount;
   rt::Ref<rt::Button> _keepPlayingButton, _exitButton;
   rt::Ref<VideoGift> _watchAdButton;

@@ -1,0 +1,141 @@
+#include "features/collection/CollectionEventPopup.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/collection/CollectionEventManager.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+#include "view/ViewServices.h"
+
+namespace match {
+namespace {
+
+// In seconds, from the press to the end.
+constexpr double APPLAUSE = 2.2, CONFETTI = 0.9;
+
+}  // namespace
+
+const rt::Class& CollectionEventPopup::type() {
+  using Me = CollectionEventPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.CollectionEventPopup", EventPopup::type())
+          .field<&Me::_greenButton>("_greenButton")
+          .field<&Me::_goButtonText>("_goButtonText")
+          .field<&Me::_eventHeader>("_eventHeader")
+          .field<&Me::_eventBody>("_eventBody")
+          .field<&Me::_eventTimer>("_eventTimer")
+          .field<&Me::_eventTimerText>("_eventTimerText")
+          .field<&Me::_progressBarText>("_progressBarText")
+          .field<&Me::_progressBarContainer>("_progressBarContainer")
+          .field<&Me::_rewards>("_rewards")
+          .field<&Me::_claimFx>("_claimFx");
+  return type;
+}
+RT_CLASS(CollectionEventPopup)
+USES_LAYOUT(CollectionEventPopup, "CollectionEventPopupLayout", "states", "event_on", "claim_rewards", "item", "heap",
+            "rewards_1", "rewards_6", "rew_0")
+
+CollectionEventPopup::CollectionEventPopup(State state, CollectionEventInstance& event,
+                                           Callback greenCallback, Callback exitCallback)
+    : EventPopup("event_collection", std::move(exitCallback)),
+      _state(state),
+      _event(&event),
+      _greenCallback(std::move(greenCallback)),
+      _promised(event.getRewardsArray()) {}
+
+void CollectionEventPopup::init(bool refresh) {
+  const TextManager texts;
+  buildEvent("CollectionEventPopupLayout", _state);
+  _eventHeader->setText(texts.getText(isWon() ? "dynamic_title_success" : _event->eventTitleKey()));
+  _eventBody->setText(bodyText());
+  if (isWon()) _goButtonText->setText(texts.getText("claim"));
+  const std::string piece = CollectionEventManager::getTextureName(_event->objectTexture());
+  const std::string heap = "collect_" + _event->gameObjectType;
+  showPictures("item", piece);
+  showPictures("heap", _assetManager.getTexture(heap) ? heap : piece);
+
+  const int goal = _event->amountToCollect, collected = _event->amountCollected;
+  addMeter(*_progressBarContainer, "collection_event", goal > 0 ? double(collected) / goal : 0);
+  _progressBarText->setText(rt::join(collected, '/', goal));
+  _prizes = rt::make<RewardSpots>(*_rewards, _promised, isWon());
+  _eventTimer->setVisible(!isWon());
+  _exitButton->setVisible(!isWon());
+  if (!isWon())
+    Countdown::show(
+        *_eventTimerText, [event = _event] { return event->timeLeft(); },
+        [this] { _eventTimer->setVisible(false); });
+
+  _greenButton->on<&CollectionEventPopup::onGreen>("triggered", *this);
+  _greenButton->setEnabled(!_isClaimed);
+  EventPopup::init(refresh);
+  if (!std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
+}
+
+void CollectionEventPopup::showPictures(std::string_view name, const std::string& texture) const {
+  const rt::Ref<rt::Texture> picture = _assetManager.getTexture(texture);
+  for (rt::DisplayObject* object : _layoutSprite->findAll(name)) {
+    auto& image = dynamic_cast<rt::Image&>(*object);
+    if (picture) DisplayUtils::showInBox(std::max(image.width(), image.height()), image, picture);
+  }
+}
+
+std::string CollectionEventPopup::bodyText() const {
+  const TextManager texts;
+  return StringUtil::replace(
+      texts.getText(isWon() ? "collection_event_success_body" : "collection_event_body_alt"),
+      {texts.getText(_event->objectiveTextKeyPlural())});
+}
+
+void CollectionEventPopup::openSound() {
+  if (isWon()) return Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
+  Sounds::playSound(Sounds::SOUND_VOICE_TIER2);
+  Sounds::playSound(Sounds::SOUND_MAP_LEVEL_UNLOCKED);
+}
+
+// Nobody misses a prize by a touch beside it.
+void CollectionEventPopup::onOverlay(rt::Event& event) {
+  if (!isWon()) EventPopup::onOverlay(event);
+}
+
+void CollectionEventPopup::onGreen() {
+  if (!isWon()) {
+    trackClick("green");
+    return closePopUp(_greenCallback);
+  }
+  // It's the player's from here on, however this ends.
+  if (std::exchange(_isClaimed, true)) return;
+  _greenButton->setEnabled(false);
+  _greenCallback();
+  celebrate();
+  UiKit::instance().engine.plain.after(APPLAUSE, *this, [this] {
+    trackClick("green");
+    closePopUp();
+  });
+}
+
+void CollectionEventPopup::celebrate() {
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(Sounds::SOUND_EXPLOSION);
+  if (_prizes->isAppearing()) return;
+  _prizes->flyTo(_claimFx->localToGlobal({0, 0}));
+  if (!GameConfig::GENERAL_EFFECT_ENABLED) return;
+  UiKit::instance().engine.plain.after(CONFETTI, *this, [this] {
+    const rt::Point place = globalToLocal(_claimFx->localToGlobal({0, 0}));
+    throwConfetti(place);
+  });
+}
+
+// What was held back on the map may go on.
+void CollectionEventPopup::onClosed() {
+  EventPopup::onClosed();
+  if (isWon()) _notificationDispatcher.dispatchEventWith(NotificationType::RESUME_POMO);
+}
+
+}  // namespace match

@@ -1,0 +1,55 @@
+#include "features/events/views/EventPopup.h"
+
+#include <algorithm>
+
+#include "app/display/DisplayUtils.h"
+#include "features/Singleton.h"
+#include "view/ViewServices.h"
+
+namespace match {
+
+const rt::Class& EventPopup::type() {
+  static const rt::Class& type = rt::Class::define<EventPopup>("match.EventPopup", BaseGamePopup::type());
+  return type;
+}
+RT_CLASS(EventPopup)
+
+void EventPopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotion, Overlay overlay, bool pause) {
+  withPriority();
+  BaseGamePopup::displayPopUp(std::move(actionCallback), std::move(tweenMotion), std::move(overlay), pause);
+}
+
+void EventPopup::prepare(Call ready) {
+  FolderAssetLoader* loader = UiKit::instance().loader;
+  if (!loader) return ready();
+  loader->enqueuePermanentScenes({_scene});
+  loader->loadScenes(*this, std::move(ready));
+}
+
+void EventPopup::buildEvent(std::string_view layoutName, std::string_view state) {
+  const UIBuilder::Loaded built = buildLayout(layoutName);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  for (rt::DisplayObject* states : _layoutSprite->findAll("states"))
+    DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*states), state);
+}
+
+rt::Ref<LoaderMeter> EventPopup::addMeter(rt::Container& place, const std::string& name, double progress) {
+  const auto meter = rt::make<LoaderMeter>(true, "", name + "_progress_fill", name + "_progress_mask");
+  meter->update(std::clamp(progress, 0.0, 1.0));
+  place.addChild(meter);
+  return meter;
+}
+
+void EventPopup::onExit() {
+  trackClick("exit");
+  closePopUp(_exitCallback);
+}
+
+void EventPopup::throwConfetti(rt::Point place) {
+  constexpr rt::ParticleSettings::Color COLOURS[] = {
+      {1, 0, 1, 0.8}, {1, 0, 0, 0.8}, {1, 1, 0, 0.8}, {0, 1, 0, 0.8}, {0, 0, 1, 0.8}};
+  for (const auto& colour : COLOURS)
+    Singleton::instance().viewServices()->toolkit->addParticleEffect(*this, {.color = colour, .place = place});
+}
+
+}  // namespace match

@@ -1,0 +1,92 @@
+#include "features/events/views/FlightPopup.h"
+
+#include "animation/MotionSteps.h"
+#include "assets/ParticleName.h"
+#include "assets/Sounds.h"
+#include "features/Singleton.h"
+#include "runtime/stage/Quad.h"
+#include "view/ViewServices.h"
+
+namespace match {
+namespace {
+
+// In seconds: from one to the next, how long each is on its way, and how long the last one is looked at.
+constexpr double NEXT = 0.15, FLIGHT = 1.2, LOOK = 2.4;
+constexpr double SIZE = 56;
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+}  // namespace
+
+const rt::Class& FlightPopup::type() {
+  static const rt::Class& type = rt::Class::define<FlightPopup>("match.FlightPopup", BaseGamePopup::type());
+  return type;
+}
+RT_CLASS(FlightPopup)
+
+void FlightPopup::displayPopUp(Callback, TweenMotion, Overlay, bool pause) {
+  const Overlay unseen = [] {
+    const rt::Ref<rt::Quad> quad = rt::make<rt::Quad>(100.0, 100.0, 0u);
+    quad->setAlpha(0);
+    return quad;
+  };
+  BaseGamePopup::displayPopUp([this] { fly(); }, NoTween, unseen, pause);
+}
+
+void FlightPopup::init(bool refresh) {
+  _things.clear();
+  const rt::Ref<rt::Texture> texture = _assetManager.getTexture(_picture);
+  for (int i = 0; texture && i < _count; ++i) {
+    const auto thing = rt::make<rt::Image>(texture);
+    thing->setPivot(thing->ownWidth() / 2, thing->ownHeight() / 2);
+    thing->setVisible(false);
+    addChild(thing);
+    _things.push_back(thing);
+  }
+  BaseGamePopup::init(refresh);
+}
+
+void FlightPopup::fly() {
+  for (int i = 0; i < int(_things.size()); ++i) tweens().after(i * NEXT, *this, [this, i] { flyOne(i); });
+  tweens().after(_count * NEXT + FLIGHT + LOOK, *this, [this] { closePopUp({}, NoTween); });
+}
+
+// Out of the level in a small arc, and into the badge.
+void FlightPopup::flyOne(int place) {
+  if (!_targetsLife) return;
+  rt::Image& thing = *_things[size_t(place)];
+  const rt::Point start = globalToLocal(_start), end = globalToLocal(_target->landingPlace());
+  const double scale = SIZE / thing.ownWidth(), rise = 0.25 * FLIGHT;
+  thing.setVisible(true);
+  thing.setPosition(start.x, start.y);
+  thing.setScale(0);
+  const rt::Ref<rt::Timeline> size = tweens().timeline(thing);
+  size->tween(thing, rise).to("scale", 1.5 * scale).ease(rt::Ease::backOut);
+  size->tween(thing, FLIGHT - rise).to("scale", scale).ease(rt::Ease::quadIn);
+  size->play();
+  const rt::Point top{start.x, start.y - 40};
+  const rt::Ref<rt::Timeline> way = tweens().timeline(thing);
+  way->tween(thing, rise).to("y", top.y).ease(rt::Ease::quadOut);
+  way->tween(thing, FLIGHT - rise)
+      .bent({(top.x + end.x) / 2, std::min(top.y, end.y) - 60}, end)
+      .ease(rt::Ease::quadInOut);
+  way->then([this, &thing, place] {
+    thing.setVisible(false);
+    Sounds::playSound(Sounds::SOUND_PIECE_LANDING, 0, true, true);
+    if (_targetsLife) _target->land(double(place + 1) / _count);
+  });
+  way->play();
+  Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
+      AnimationToolkit::animId(), *this,
+      {.emitter = ParticleName::tinySparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS, .scale = 0.3});
+}
+
+void FlightPopup::onOverlay(rt::Event& event) {
+  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
+  const rt::Touch* touch = rt::Touch::on(event, *overlay);
+  if (touch && touch->phase() == rt::TouchPhase::ended) closePopUp({}, NoTween);
+}
+
+}  // namespace match

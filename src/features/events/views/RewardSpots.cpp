@@ -1,0 +1,97 @@
+#include "features/events/views/RewardSpots.h"
+
+#include <algorithm>
+
+#include "animation/MotionSteps.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/ParticleName.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "runtime/core/Log.h"
+#include "ui/widgets/BaseRewardElement.h"
+#include "view/ViewServices.h"
+
+namespace match {
+namespace {
+
+// In seconds.
+constexpr double NEXT_TILE = 0.15, APPEARS = 0.8, NEXT_FLIGHT = 0.11;
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward) {
+  const auto tile = rt::make<BaseRewardElement>(reward.type, reward.amount);
+  if (const auto picture = UiKit::instance().assets.getTexture(reward.imageName))
+    DisplayUtils::showInBox(tile->_rewardTexture->width(), *tile->_rewardTexture, picture);
+  tile->_rewardBg->setVisible(true);
+  // How long lives are free is a surprise; a costume's part is one of its kind.
+  const bool isPlain = reward.type == "unlimited_lives" || reward.type == "costume";
+  const int seconds = static_cast<int>(reward.quantity());
+  tile->_rewardCount->setText(isPlain                     ? ""
+                              : reward.time.count() != 0 ? BaseRewardElement::duration(seconds)
+                                                          : rt::join('+', reward.amount));
+  return tile;
+}
+
+}  // namespace
+
+RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon) {
+  const size_t count = std::min(rewards.size(), MAX_REWARDS_SHOW);
+  const std::string name = rt::join("rewards_", count);
+  DisplayUtils::showOnly(places, name);
+  const auto* row = places.child<rt::Container>(name);
+  for (size_t i = 0; row && i < count; ++i) {
+    auto* spot = row->child<rt::Container>(rt::join("rew_", i));
+    if (!spot) continue;
+    const auto tile = tileOf(rewards[i]);
+    tile->setPivot(tile->width() / 2, tile->height() / 2);
+    spot->addChild(tile);
+    popIn(*spot, *tile, static_cast<int>(i), isWon);
+    _spots.emplace_back(spot);
+  }
+  if (_spots.empty()) return;
+  _isAppearing = true;
+  const double last = NEXT_TILE * static_cast<double>(_spots.size() - 1);
+  tweens().after(last + APPEARS, *this, [this] { _isAppearing = false; });
+}
+
+void RewardSpots::popIn(rt::Container& spot, rt::DisplayObject& tile, int place, bool isWon) {
+  const double delay = place * NEXT_TILE;
+  tile.setAlpha(0);
+  tweens().tween(tile, APPEARS).to("alpha", 1).delay(delay);
+  const rt::Ref<rt::Timeline> pops = tweens().timeline(tile);
+  MotionSteps(*pops, tile)
+      .pause(delay)
+      .oscillate("scale", 0.3, 0.5)
+      .oscillate("scale", 0.15, 0.25)
+      .oscillate("scale", 0.01, 0.05);
+  pops->play();
+  tweens().after(delay, tile, [&spot] {
+    Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
+        AnimationToolkit::animId(), spot,
+        {.emitter = ParticleName::tinySparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS});
+  });
+  if (!isWon || !GameConfig::GENERAL_ANIMATION_ENABLED) return;
+  tweens().after(delay + APPEARS, tile, [&tile] {
+    const rt::Ref<rt::Timeline> pulse = tweens().timeline(tile);
+    MotionSteps(*pulse, tile).oscillate("scale", 0.045, 1.8);
+    pulse->repeat(-1).play();
+  });
+}
+
+void RewardSpots::flyTo(rt::Point end) const {
+  double delay = 0;
+  for (const rt::Ref<rt::Container>& spot : _spots) {
+    const rt::Point place = spot->parent()->globalToLocal(end);
+    const rt::Ref<rt::Timeline> flight = tweens().timeline(*spot);
+    flight->wait(delay);
+    flight->tween(*spot, 0.35).to("y", spot->y() - 20).ease(rt::Ease::quadInOut);
+    flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).ease(rt::Ease::quadInOut);
+    flight->play();
+    delay += NEXT_FLIGHT;
+  }
+}
+
+}  // namespace match

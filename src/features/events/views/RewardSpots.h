@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "features/rewards/RewardDef.h"
+#include "runtime/stage/Container.h"
+
+namespace match {
+
+// What an event promises, a golden tile for each thing. The layout part "eventRewards" has the places for one,
+// for two and so on: the group "rewards_2" with the spots "rew_0" and "rew_1".
+class RewardSpots : public rt::Object {
+ public:
+  static constexpr size_t MAX_REWARDS_SHOW = 6;
+
+  // They pop in one after the other. What was won goes on pulsing.
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon);
+
+  // The last one may still be on its way.
+  bool isAppearing() const { return _isAppearing; }
+  // To a point of the stage, one after the other.
+  void flyTo(rt::Point end) const;
+
+ private:
+  void popIn(rt::Container& spot, rt::DisplayObject& tile, int place, bool isWon);
+
+  std::vector<rt::Ref<rt::Container>> _spots;
+  bool _isAppearing = false;
+};
+
+}  // namespace match

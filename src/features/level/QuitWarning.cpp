@@ -1,0 +1,49 @@
+#include "features/level/QuitWarning.h"
+
+#include "config/GameConfig.h"
+#include "controller/GameController.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/level/popups/QuitPopup.h"
+#include "features/stars/StarManager.h"
+#include "model/MatchManager.h"
+
+namespace match {
+namespace {
+
+constexpr int ALL_STARS = 3, TWO_STARS = 2;
+
+}  // namespace
+
+std::vector<LosableItem> QuitWarning::atStake(Singleton& game) {
+  std::vector<LosableItem> items;
+  const LevelDef* level = game.gameController()->board().level();
+  if (GameConfig::SCORE_REMOVAL_ENABLED && level && !game.starManager()->isWon(*level)) {
+    const int stars = game.starManager()->starsAtStake(*level);
+    if (stars == ALL_STARS) items.push_back({"ftw", "", ""});
+    if (stars == TWO_STARS) items.push_back({"stw", "", ""});
+  }
+  for (LosableItem& item : game.features().atStake()) items.push_back(std::move(item));
+  return items;
+}
+
+bool QuitWarning::show(Singleton& game, bool isOutOfMoves, const GameQuestions::Then& leave) {
+  Board& board = game.gameController()->board();
+  const bool isNew = GameConfig::NEW_ARE_YOU_SURE_POPUP, moved = board.rules().moved();
+  if (board.lastChanced || LevelDef::inGrulok()) return false;
+  const std::vector<LosableItem> items = isNew && moved && !game.questions().inEpicFiestaMap()
+                                             ? atStake(game)
+                                             : std::vector<LosableItem>();
+  if (!items.empty()) {
+    rt::make<QuitPopup>(QuitPopup::ARE_YOU_SURE, items, leave)->displayPopUp();
+  } else if (!game.questions().offerLastChance(leave)) {
+    const std::optional<LastChance> chance =
+        isOutOfMoves && isNew ? std::nullopt : game.features().lastChance(moved);
+    if (!chance) return false;
+    rt::make<QuitPopup>(*chance, leave)->displayPopUp();
+  }
+  board.lastChanced = true;
+  return true;
+}
+
+}  // namespace match

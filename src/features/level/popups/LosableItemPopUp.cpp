@@ -1,0 +1,40 @@
+#include "features/level/popups/LosableItemPopUp.h"
+
+#include "app/display/DisplayUtils.h"
+#include "runtime/core/Log.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& LosableItemPopUp::type() {
+  using Me = LosableItemPopUp;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.LosableItemPopUp", BaseUiElement::type())
+          .field<&Me::_pictures>("_pictures")
+          .field<&Me::_extraIcon>("_extraIcon")
+          .field<&Me::_lostAmount>("_lostAmount");
+  return type;
+}
+RT_CLASS(LosableItemPopUp)
+USES_LAYOUT(LosableItemPopUp, "LosableItemLayout", "collection", "ftw", "stw")
+
+LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
+  buildLayout("LosableItemLayout");
+  DisplayUtils::showOnly(*_pictures, item.eventType);
+  _lostAmount->setText(item.text);
+  const auto icon = item.extraIcon.empty() ? nullptr : _assetManager.getTexture(item.extraIcon);
+  _extraIcon->setVisible(static_cast<bool>(icon));
+  if (icon) DisplayUtils::showInBox(_extraIcon->height(), *_extraIcon, icon);
+  setPivot(width() / 2, height() / 2);
+}
+
+void LosableItemPopUp::fill(const rt::Container& groups, const std::vector<LosableItem>& items) {
+  const std::string name = std::to_string(items.size());
+  DisplayUtils::showOnly(groups, name);
+  const auto* group = groups.child<rt::Container>(name);
+  for (size_t i = 0; group && i < items.size(); ++i)
+    if (auto* slot = group->child<rt::Container>(std::to_string(i)))
+      slot->addChild(rt::make<LosableItemPopUp>(items[i]));
+}
+
+}  // namespace match

@@ -1,0 +1,79 @@
+#include "features/level/popups/QuitPopup.h"
+
+#include "app/display/DisplayUtils.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/level/popups/LosableItemPopUp.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& QuitPopup::type() {
+  using Me = QuitPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.QuitPopup", BaseGamePopup::type())
+          .field<&Me::_greenButton>("_greenButton")
+          .field<&Me::_greenText>("_greenText")
+          .field<&Me::_redButton>("_redButton")
+          .field<&Me::_events>("_events")
+          .field<&Me::_eventImage>("_eventImage")
+          .field<&Me::_itemImage>("_itemImage")
+          .field<&Me::_redCross>("_redCross")
+          .field<&Me::_body>("_body");
+  return type;
+}
+RT_CLASS(QuitPopup)
+USES_LAYOUT(QuitPopup, "AreYouSureLayout", "1", "6", "0", "5")
+USES_LAYOUT(QuitPopup, "QuitGameEventsPopup", "1", "6", "0", "5")
+USES_LAYOUT(QuitPopup, "LastChanceQuitPopupLayoutShort", "states", "basic", "hard")
+
+QuitPopup::QuitPopup(const Look& look, std::vector<LosableItem> items, Callback leave)
+    : _look(look), _items(std::move(items)), _leave(std::move(leave)) {}
+
+QuitPopup::QuitPopup(LastChance chance, Callback leave)
+    : _look(LAST_CHANCE), _chance(std::move(chance)), _leave(std::move(leave)) {}
+
+void QuitPopup::init(bool refresh) {
+  const UIBuilder::Loaded built = buildLayout(_look.layout);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  if (_events) LosableItemPopUp::fill(*_events, _items);
+  if (_eventImage) showChance();
+  if (_look.isCautious && _items.empty()) _body->setText(TextManager().getText("quit_game_confirm_body"));
+  _greenButton->on<&QuitPopup::onStay>("triggered", *this);
+  // The next question may come while this one leaves.
+  if (_redButton)
+    _redButton->on("triggered", *this, [this](rt::Event&) {
+      closePopUp();
+      _leave();
+    });
+  BaseGamePopup::init(refresh);
+}
+
+void QuitPopup::showChance() {
+  const TextManager texts;
+  for (rt::DisplayObject* states : _layoutSprite->findAll("states"))
+    DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*states), _chance.isHard ? "hard" : "basic");
+  if (const auto picture = _assetManager.getTexture(_chance.picture)) _eventImage->setTexture(picture);
+  const auto item = _chance.itemName.empty() ? nullptr : _assetManager.getTexture(_chance.itemName);
+  _itemImage->setVisible(static_cast<bool>(item));
+  _redCross->setVisible(static_cast<bool>(item));
+  if (item) DisplayUtils::showInBox(_itemImage->height(), *_itemImage, item);
+  _body->setText(texts.getText(_chance.bodyKey));
+  _greenText->setText(texts.getText(_chance.buttonKey));
+}
+
+void QuitPopup::onStay() {
+  if (!_look.isCautious) trackClick("green");
+  closePopUp();
+}
+
+void QuitPopup::onExit() {
+  trackClick("exit");
+  closePopUp(_leave);
+}
+
+void QuitPopup::nativeBackButtonClosePopup() {
+  closePopUp(_look.isCautious ? Callback() : _leave);
+}
+
+}  // namespace match

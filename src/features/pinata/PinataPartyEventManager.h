@@ -1,0 +1,37 @@
+#pragma once
+
+#include "features/events/BaseEventManager.h"
+#include "features/pinata/PinataPartyInstance.h"
+#include "model/LevelGuest.h"
+#include "runtime/core/Class.h"
+
+namespace match {
+
+// A pinata that breaks when enough boosters were used. Each use brings its popup once more; the last one
+// offers the prize. What players see of it is in PinataPartyViews.cpp.
+class PinataPartyEventManager final : public BaseEventManager, public LevelGuest {
+ public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.PinataPartyEventManager";
+
+  PinataPartyEventManager(const FeatureServices& services, GeneralEventManager& events);
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+  // None without a game.
+  static PinataPartyEventManager* current();
+  static bool popupFlowShow();
+
+  void updateManager() override;
+  PinataPartyInstance* currentEventInstance() const;
+  // The last level, seen from the furthest one, that offers one of the boosters that count; the furthest one
+  // where none does.
+  std::string levelWithBooster() const;
+  // Gives the prize; what came of it.
+  std::vector<RewardDef> claim();
+
+  void boosterUsed(std::string_view id) override;
+
+  bool showPopup(std::function<void()> closed) override;
+  void addBadge(BadgeLayoutGroup& column) override;
+};
+
+}  // namespace match

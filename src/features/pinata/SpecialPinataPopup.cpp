@@ -1,0 +1,58 @@
+#include "features/pinata/SpecialPinataPopup.h"
+
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "features/events/views/EventBadge.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/pinata/PinataPartyEventManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// In seconds, by the number of rewards from one to five.
+constexpr double TIMEOUTS[] = {4.5, 5, 5.5, 6, 6.5}, OTHER_TIMEOUT = 5;
+
+}  // namespace
+
+const rt::Class& SpecialPinataPopup::type() {
+  using Me = SpecialPinataPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.SpecialPinataPopup", EventPopup::type())
+          .field<&Me::_pinataContainer>("_pinataContainer")
+          .field<&Me::_rewardsContainer>("_rewardsContainer");
+  return type;
+}
+RT_CLASS(SpecialPinataPopup)
+USES_LAYOUT(SpecialPinataPopup, "SpecialPinataPopoutLayout", "generic", "heart", "rewards_1", "rewards_5")
+
+SpecialPinataPopup::SpecialPinataPopup(Callback closed)
+    : EventPopup("event_pinata", std::move(closed)),
+      _pinataType(PinataPartyEventManager::current()->currentEventInstance()->pinataType),
+      _won(PinataPartyEventManager::current()->claim()) {
+  EventBadge::remove(BadgeLayoutGroup::PINATA_PARTY_EVENT_BADGE);
+}
+
+void SpecialPinataPopup::init(bool refresh) {
+  buildEvent("SpecialPinataPopoutLayout", _pinataType);
+  DisplayUtils::showOnly(*_pinataContainer, _pinataType);
+  rt::make<RewardSpots>(*_rewardsContainer, _won, true);
+  EventPopup::init(refresh);
+}
+
+void SpecialPinataPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  EventPopup::onDisplayPopUpTweenComplete(actionCallback);
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  throwConfetti({290, 250});
+  const size_t count = _won.size();
+  const double seconds = count > 0 && count <= std::size(TIMEOUTS) ? TIMEOUTS[count - 1] : OTHER_TIMEOUT;
+  UiKit::instance().engine.plain.after(seconds, *this, [this] { leave(); });
+}
+
+void SpecialPinataPopup::onOverlay(rt::Event& event) {
+  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
+  const rt::Touch* touch = rt::Touch::on(event, *overlay);
+  if (touch && touch->phase() == rt::TouchPhase::ended) leave();
+}
+
+}  // namespace match

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "features/events/views/EventPopup.h"
+
+namespace match {
+
+// The pinata breaks, and out comes what the player has won: theirs from the first moment on. It goes by
+// itself, or with a touch.
+class SpecialPinataPopup final : public EventPopup {
+ public:
+  // Claims the prize.
+  explicit SpecialPinataPopup(Callback closed = {});
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void init(bool refresh = false) override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
+  void onOverlay(rt::Event& event) override;
+
+ private:
+  void leave() { closePopUp(_exitCallback, ShrinkAndDisappear); }
+
+  const std::string _pinataType;
+  const std::vector<RewardDef> _won;
+  rt::Ref<rt::Container> _pinataContainer, _rewardsContainer;
+};
+
+}  // namespace match

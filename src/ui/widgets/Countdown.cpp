@@ -1,0 +1,24 @@
+#include "ui/widgets/Countdown.h"
+
+#include <memory>
+
+#include "config/TimeFormat.h"
+#include "ui/UiKit.h"
+
+namespace match {
+
+void Countdown::show(rt::TextField& text, std::function<double()> left, std::function<void()> ended) {
+  rt::Timers& timers = UiKit::instance().engine.timers;
+  const auto id = std::make_shared<rt::Timers::Id>();
+  const auto tick = [&text, &timers, id, left, ended = std::move(ended)] {
+    const double seconds = left();
+    if (seconds > 0) return text.setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
+    timers.cancel(*id);
+    if (ended) ended();
+  };
+  *id = timers.every(1, text, tick);
+  // Whoever asks is still busy with what the text belongs to.
+  if (left() > 0) tick();
+}
+
+}  // namespace match

@@ -1,0 +1,64 @@
+// Pieces of one colour, from the announcement to the prize.
+
+#include "LiveGame.h"
+#include "features/collection/CollectionEventManager.h"
+
+namespace match {
+namespace {
+
+constexpr int PRIZE = 30;
+
+LiveGame::Plan collection(int goal) {
+  return {ModelManager::COLLECTION_EVENT_CONFIG,
+          rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+                       "gameObjectType": "red", "rewards": {"coins": 30}, "amountToCollect": )",
+                   goal, "}")};
+}
+
+struct Collection : testing::Test {
+  Collection() { LiveGame::open(data, "2_5"); }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
+  int coins = 0;
+  {
+    const LiveGame game(data, {collection(20)});
+    const CollectionEventInstance& event = *game.find<CollectionEventManager>().currentEventInstance();
+    coins = game.user().lollipops();
+    EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
+    game.run.play({"tap _greenButton", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+    game.win(8);
+    game.run.play({"tap _nextButton", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "CollectionEventCollectSuccessPopup");
+    game.run.play({"wait 6"});
+    EXPECT_EQ(RunningGame::popup(), "");
+    EXPECT_EQ(event.amountCollected, 8);
+    game.run.play({"send requestStartGame", "wait 2"});
+    game.win(50);
+    EXPECT_EQ(event.amountCollected, 20);
+  }
+  // The event is over and no calendar knows it any more. Whoever goes away before the prize still finds it.
+  for (const char* step : {"key BACK", "tap _greenButton"}) {
+    const LiveGame game(data, {}, 100);
+    EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards") << step;
+    game.run.play({step, "wait 1"});
+  }
+  const LiveGame game(data, {collection(20)});
+  EXPECT_EQ(RunningGame::popup(), "") << "the clock is back, and the event was had";
+  EXPECT_EQ(game.user().lollipops(), coins + PRIZE);
+}
+
+TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {
+  const LiveGame game(data, {collection(20)});
+  game.run.play({"tap _greenButton", "wait 2"});
+  game.win(20, 30);
+  game.run.play({"tap _nextButton", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
+}
+
+}  // namespace
+}  // namespace match

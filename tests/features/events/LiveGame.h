@@ -1,0 +1,82 @@
+#pragma once
+
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/LiveFeatures.h"
+#include "features/profile/GSUser.h"
+#include "runtime/core/Json.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+
+// A start of the game with one event in the calendar and nothing else, on the map.
+struct LiveGame {
+  struct Plan {
+    ModelManager::Name config;
+    // JSON; "eventStartServerTime" and "eventExpireServerTime" count from now on, in hours.
+    std::string entry;
+  };
+  // When tests begin, in seconds since 1970.
+  static constexpr int NOON = 1767268800, HOUR = 3600;
+
+  // The way is open up to that level, from the first start on.
+  static void open(const std::string& data, const std::string& level) {
+    const RunningGame run(data, level);
+    run.singleton().gsUser()->ftueComplete();
+  }
+
+  explicit LiveGame(const std::string& data, const std::vector<Plan>& plans = {}, double hoursLater = 0)
+      : run(data, {}, 7, {}, RunningGame::UNTAUGHT, {},
+            [&](rt::Engine& engine) { prepare(engine, plans, hoursLater); }) {
+    run.play({"wait 1"});
+    // From the fourth start on the title goes on by itself.
+    if (!run.singleton().inited()) run.play({"tap _genericButton"});
+    run.play({"wait 4"});
+  }
+  void later(double hours) const {
+    run.engine->clock.hold(run.engine->clock.epochMilliseconds() + static_cast<int64_t>(hours * HOUR * 1000));
+    run.driver->wait(1.5);
+  }
+  template <class Feature>
+  Feature& find() const {
+    return *run.singleton().features().template find<Feature>();
+  }
+  User& user() const { return *run.singleton().user(); }
+  // From the offer of the level to its end, with so many of the collected pieces, after so many hours.
+  void win(int collected = 0, double hours = 0) const {
+    run.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(run.awaitMove());
+    if (hours > 0) later(hours);
+    MatchManager& rules = run.board().rules();
+    rules.collectionEventObjectiveCollectAmount = collected;
+    rules.forceGameCompleteWithStars(1, false);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    run.play({"wait 4"});
+  }
+
+  RunningGame run;
+
+ private:
+  static void prepare(rt::Engine& engine, const std::vector<Plan>& plans, double hoursLater) {
+    engine.clock.hold(engine.clock.epochMilliseconds() + static_cast<int64_t>(hoursLater * HOUR * 1000));
+    GameConfig::DAILY_REWARDS_ENABLED = false;
+    for (const ModelManager::Name config : {ModelManager::COLLECTION_EVENT_CONFIG,
+                                            ModelManager::PINATA_PARTY_CONFIG, ModelManager::MARIACHI_CONFIG})
+      setList(config, rt::Value::list());
+    for (const Plan& plan : plans) {
+      rt::Value entry = rt::parseJson(plan.entry);
+      for (const char* time : {"eventStartServerTime", "eventExpireServerTime"})
+        entry.set(time, NOON + entry[time].number() * HOUR);
+      setList(plan.config, rt::Value::list({entry}));
+    }
+  }
+  static void setList(ModelManager::Name config, const rt::Value& list) {
+    ModelManager::instance().getModel(config)->setObjects(
+        rt::Value::object({{"eventList", list}, {"nukeList", rt::Value::list()}}));
+  }
+};
+
+}  // namespace match

@@ -1,0 +1,55 @@
+// The pinata, from the first booster to the prize.
+
+#include "LiveGame.h"
+#include "features/boosters/UserBoostersManager.h"
+#include "features/pinata/PinataPartyEventManager.h"
+
+namespace match {
+namespace {
+
+const LiveGame::Plan PINATA{ModelManager::PINATA_PARTY_CONFIG,
+                            R"({"eventType": "pinataPartyEvent", "eventStartServerTime": -24,
+                                "eventExpireServerTime": 24, "pinataType": "generic", "amountToUse": 2,
+                                "boostersToUse": ["rainbow", "single_block_breaker"],
+                                "rewards": [{"type": "coins", "quantity": 15}]})"};
+
+TEST(Pinata, BreaksAfterSoManyBoostersAndPaysOnce) {
+  rt::TestFolder folder;
+  LiveGame::open(folder.path(), "2_5");
+  int coins = 0;
+  {
+    const LiveGame game(folder.path(), {PINATA});
+    coins = game.user().lollipops();
+    const PinataPartyInstance& event = *game.find<PinataPartyEventManager>().currentEventInstance();
+    EXPECT_EQ(RunningGame::popup(), "PinataPartyEventPopup");
+    game.run.play({"tap _goBtn", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+    // One is chosen before the level, another one doesn't count.
+    for (const char* booster : {"rainbow", "plus_extra_moves"})
+      game.run.board().pregameBoosters.push_back(rt::Value::object({{"type", booster}}));
+    game.win();
+    EXPECT_EQ(event.amountUsed, 1);
+    game.run.play({"tap _nextButton", "wait 8"});
+    EXPECT_EQ(RunningGame::popup(), "PinataPartyEventPopup") << "it tells of each one";
+    game.run.play({"key BACK", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the level that was asked for";
+    game.find<PinataPartyEventManager>().boosterUsed("single_block_breaker");
+    game.find<PinataPartyEventManager>().boosterUsed("rainbow");
+    EXPECT_EQ(event.amountUsed, 2);
+  }
+  {
+    const LiveGame game(folder.path(), {PINATA});
+    EXPECT_EQ(RunningGame::popup(), "PinataPartyEventPopup");
+    game.run.play({"tap _goBtn", "wait 1.2"});
+    EXPECT_EQ(RunningGame::popup(), "SpecialPinataPopup");
+    EXPECT_EQ(game.user().lollipops(), coins + 15);
+    game.run.play({"wait 6"});
+    EXPECT_EQ(RunningGame::popup(), "");
+  }
+  const LiveGame game(folder.path(), {PINATA});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_FALSE(game.find<PinataPartyEventManager>().currentEventInstance());
+}
+
+}  // namespace
+}  // namespace match

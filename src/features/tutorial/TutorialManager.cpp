@@ -10,6 +10,7 @@
 #include "features/profile/User.h"
 #include "features/tracking/TrackingManager.h"
 #include "logic/BoardGrid.h"
+#include "model/GameObject.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 
@@ -386,6 +387,8 @@ bool TutorialManager::hasOpenMove() const {
   for (int y = 0; y < board.height(); ++y) {
     for (int x = 0; x < board.width(); ++x) {
       if (!isOpen(x, y)) continue;
+      // A tap is enough for some.
+      if (const GameObject* piece = board.getObject(x, y); piece && piece->tapable()) return true;
       if (isOpen(x, y + 1) && grid.isValidMove(grid.place(x, y), Direction::N)) return true;
       if (isOpen(x + 1, y) && grid.isValidMove(grid.place(x, y), Direction::E)) return true;
     }

@@ -7,6 +7,7 @@
 
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
+#include "features/store/popups/StoreRowAlt.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 #include "ui/popup/VSPopUpManager.h"
@@ -149,6 +150,23 @@ TEST_F(StorePopupsTest, PromiseNothingThatAPackDoesNotHold) {
     EXPECT_EQ(run.singleton().storeManager()->contentsOf(pack).size(), isFull ? 1u : 2u);
     run.play({"tap _exitButton", "wait 1"});
   }
+}
+
+// In the plain store, also where the catalogue doesn't say it.
+TEST_F(StorePopupsTest, PointOutWhatMostTakeAndWhatIsTheBestBuy) {
+  AbstractStoreObject& pack =
+      *run.singleton().storeManager()->getStoreObjectBySku("com.orvo.velloran.currencyTier1");
+  const auto dealOf = [&](int amount, bool isPlain) {
+    pack.amount = amount;
+    const auto row = rt::make<StoreRowAlt>(rt::Ref<AbstractStoreObject>(&pack), isPlain);
+    std::string shown;
+    for (const char* deal : {"popular", "best"})
+      if (row->find(deal)->isVisible()) shown += deal;
+    return shown;
+  };
+  EXPECT_EQ(dealOf(275, true), "popular");
+  EXPECT_EQ(dealOf(3125, true), "best");
+  EXPECT_EQ(dealOf(2400, true) + dealOf(50, true) + dealOf(275, false), "");
 }
 
 }  // namespace

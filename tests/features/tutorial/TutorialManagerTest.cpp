@@ -26,6 +26,11 @@ struct SeenTutorial : TutorialView {
   int resets = 0;
 };
 
+struct Bell : GameObject {
+  using GameObject::GameObject;
+  bool tapable() const override { return true; }
+};
+
 struct TutorialManagerTest : PlayerFixture {
   TutorialManagerTest() {
     manager = rt::make<TutorialManager>(TutorialManager::Services{*bus, timers, *animations, *level.board,
@@ -147,9 +152,15 @@ TEST_F(TutorialManagerTest, LetsAStepLastUntilItsTriggerComes) {
   EXPECT_TRUE(manager->active()) << "it shows the way on";
   view->isClosed = true, watch(5), view->isClosed = false, watch(1), view->isClosed = true, watch(6);
   EXPECT_TRUE(manager->active()) << "something was only to be seen";
+  view->isClosed = false;
+  view->open = {"3_2"};
+  level.board->morphObject(*level.board->getObject(3, 2),
+                           rt::make<Bell>(*level.board, GameObjectType::BUTTON));
+  watch(3);
+  EXPECT_TRUE(manager->active()) << "something asks for a tap";
   view->open = {"0_0", "1_0"};
   questions.currentBooster.answer(*view, [] { return "single_block_breaker"; });
-  view->isClosed = false, watch(3);
+  watch(3);
   EXPECT_TRUE(manager->active()) << "the booster asks for a tap";
   EXPECT_EQ(after("next"), "second ");
   EXPECT_EQ(complaints, "");

@@ -1,7 +1,9 @@
 #include "features/store/popups/StorePopUp.h"
 
+#include "app/device/PlatformUtil.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/ads/AdMediationManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/StoreRowAlt.h"
 #include "ui/layout/LayoutUse.h"
@@ -13,7 +15,9 @@ const rt::Class& StorePopUp::type() {
       rt::Class::define<StorePopUp>("com.vessoria.match.ui.popup.StorePopUp", BaseStorePopup::type())
           .constructor<int>()
           .field<&StorePopUp::_titleField>("_titleField")
-          .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer");
+          .field<&StorePopUp::_noAdsSubTitle>("_noAdsSubTitle")
+          .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer")
+          .field<&StorePopUp::_smallerStoreScrollerContainer>("_smallerStoreScrollerContainer");
   return type;
 }
 RT_CLASS(StorePopUp)
@@ -22,11 +26,17 @@ USES_LAYOUT(StorePopUp, "StoreLayoutAlt")
 void StorePopUp::init(bool refresh) {
   buildLayout("StoreLayoutAlt");
   _titleField->setText(TextManager().getText(_minAmount ? "store_title_oog" : "store_title"));
+  // Whoever buys something sees none any more.
+  const auto* ads = dynamic_cast<const AdMediationManager*>(Singleton::instance().adVideoManager());
+  const bool hasAds = ads && PlatformUtil::isPhone() && ads->isInterstitialActive();
+  _noAdsSubTitle->setVisible(hasAds);
+  rt::ScrollContainer& list = hasAds ? *_smallerStoreScrollerContainer : *_fullStoreScrollerContainer;
+  _smallerStoreScrollerContainer->setVisible(hasAds);
+  _fullStoreScrollerContainer->setVisible(!hasAds);
   StoreManager& store = *Singleton::instance().storeManager();
   for (const std::string& sku : store.storeTier().currencies()) {
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku);
-    if (pack && pack->visible && pack->amount >= _minAmount)
-      _fullStoreScrollerContainer->addChild(rt::make<StoreRowAlt>(pack, "StoreRowLayoutAlt"));
+    if (pack && pack->visible && pack->amount >= _minAmount) list.addChild(rt::make<StoreRowAlt>(pack, true));
   }
   BaseStorePopup::init(refresh);
 }

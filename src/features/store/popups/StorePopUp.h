@@ -19,7 +19,8 @@ class StorePopUp : public BaseStorePopup {
 
  private:
   rt::Ref<rt::TextField> _titleField;
-  rt::Ref<rt::ScrollContainer> _fullStoreScrollerContainer;
+  rt::Ref<rt::Container> _noAdsSubTitle;
+  rt::Ref<rt::ScrollContainer> _fullStoreScrollerContainer, _smallerStoreScrollerContainer;
 };
 
 }  // namespace match

@@ -4,11 +4,12 @@
 
 namespace match {
 
-// A pack of coins.
+// A pack of coins, in either store.
 class StoreRowAlt : public BaseStoreRow {
  public:
-  explicit StoreRowAlt(Item item, std::string_view layout = "StoreFitRowLayout")
-      : BaseStoreRow(layout, std::move(item)) {}
+  explicit StoreRowAlt(Item item, bool isPlain = false)
+      : BaseStoreRow(isPlain ? "StoreRowLayoutAlt" : "StoreFitRowLayout", std::move(item)),
+        _isPlain(isPlain) {}
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
@@ -16,6 +17,7 @@ class StoreRowAlt : public BaseStoreRow {
   void onCreated() override;
 
  private:
+  const bool _isPlain;
   rt::Ref<rt::TextField> _hourText;
   rt::Ref<rt::Container> _infiniteLivesBonus, _deal;
 };

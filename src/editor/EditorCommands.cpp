@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "editor/EditTemplate.h"
 #include "editor/EditorStatus.h"
 #include "editor/LevelChecks.h"
 #include "editor/MapEditorScreen.h"
@@ -12,6 +13,7 @@
 #include "editor/popups/NumbersPopup.h"
 #include "features/Singleton.h"
 #include "features/profile/User.h"
+#include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "ui/workbench/FileChooser.h"
 
 namespace match {
@@ -177,7 +179,7 @@ void MapEditorScreen::add(const rt::Value& numbers) {
   RandomUtil random(static_cast<uint32_t>(_singleton.engine().clock.epochMilliseconds()));
   const LevelDef& added = _library.add({numbers["episode"].integer(), numbers["game"].integer()},
                                        numbers["width"].integer(), numbers["height"].integer(), random);
-  EditorStatus::isExported = false;
+  onChanged(added.id());
   listLevels();
   _levels->scrollTo(added.id());
 }
@@ -192,8 +194,9 @@ void MapEditorScreen::onRename() {
   popup->on("complete", *this, [this](rt::Event& event) {
     const LevelLibrary::Number number{event.data()["episode"].integer(), event.data()["level"].integer()};
     if (_library.find(number.id())) return notice("Level already existed!");
+    onChanged(level()->id());
     _library.rename(*level(), number);
-    EditorStatus::isExported = false;
+    onChanged(number.id());
     listLevels();
   });
   popup->add();
@@ -202,15 +205,15 @@ void MapEditorScreen::onRename() {
 void MapEditorScreen::onDelete() {
   InfoPopup::show("Delete current level?", {"OK", "Cancel"}, [this](int button) {
     if (button != 0 || !level()) return;
+    onChanged(level()->id());
     _library.remove(*level());
-    EditorStatus::isExported = false;
     listLevels();
   });
 }
 
 void MapEditorScreen::onClone() {
   const LevelDef& copy = _library.clone(*level());
-  EditorStatus::isExported = false;
+  onChanged(copy.id());
   listLevels();
   _levels->scrollTo(copy.id());
 }
@@ -228,6 +231,7 @@ void MapEditorScreen::onReset() {
       InfoPopup::Buttons{"Reset", "Cancel"}, 800);
   popup->on("complete", *this, [this](rt::Event& event) {
     if (event.data().integer() != 0) return;
+    forgetTuning();
     _library.reset();
     EditorStatus::isExported = true;
     listLevels();
@@ -239,10 +243,19 @@ void MapEditorScreen::onReset() {
 
 // ---- The level
 
+void MapEditorScreen::onChanged(const std::string& id) {
+  EditorStatus::isExported = false;
+  _singleton.dynamicTuningServiceAPI()->forget(id);
+}
+
+void MapEditorScreen::forgetTuning() {
+  for (const rt::Ref<LevelDef>& each : _library.levels())
+    _singleton.dynamicTuningServiceAPI()->forget(each->id());
+}
+
 void MapEditorScreen::save() {
   // A spawner that every level may use becomes the level's own.
-  const rt::Value& shared =
-      ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)["default_spawners"];
+  const rt::Value& shared = editTemplate()["default_spawners"];
   for (const auto& [key, cell] : board().layers()[std::to_string(static_cast<int>(Layer::ENDS))].members()) {
     const std::string& name = cell["data"]["name"].text();
     if (!name.empty() && shared.has(name) && !level()->spawners.has(name))
@@ -250,7 +263,7 @@ void MapEditorScreen::save() {
   }
   board().saveToLevel();
   level()->version = LevelDef::createVersion();
-  EditorStatus::isExported = false;
+  onChanged(level()->id());
 }
 
 void MapEditorScreen::onSave() {
@@ -294,8 +307,8 @@ void MapEditorScreen::onNotes() {
 
 void MapEditorScreen::onSpawners() {
   const auto popup = rt::make<EditSpawnerPopup>(*level());
-  popup->on("complete", *this, [this](rt::Event&) {
-    EditorStatus::isExported = false;
+  popup->on("complete", *this, [this](rt::Event& event) {
+    if (event.data()) onChanged(level()->id());
     _pickers.setSpawners(level()->spawners);
     _pickers.selectTool("spawner");
     _pickerRow->refresh();
@@ -305,8 +318,8 @@ void MapEditorScreen::onSpawners() {
   popup->add();
 }
 
-void MapEditorScreen::onPropertyEdit() {
-  EditorStatus::isExported = false;
+void MapEditorScreen::onPropertyEdit(rt::Event& event) {
+  if (event.data()) onChanged(level()->id());
   showInfo();
   _levels->refresh();
   checkLevelWithPopup();
@@ -371,10 +384,8 @@ void MapEditorScreen::onTest() {
   _runs.test(*level());
 }
 
-// It plays the level as it was saved; the board comes back as it is.
 void MapEditorScreen::onAIOne() {
   remember();
-  if (board().isDirty()) EditorStatus::unsavedLayers = board().layers().clone();
   _runs.playOnce(*level());
 }
 
@@ -452,6 +463,7 @@ void MapEditorScreen::import(bool merge) {
     if (file.empty()) return;
     afterNotice("Loading levels", [this, merge, file] {
       _library.load(file, merge);
+      forgetTuning();
       _singleton.sessionFlags().currentFileName = _fileName = file.filename().string();
       listLevels();
       _singleton.user()->unlockTestEpisodes(_library.highestEpisode());

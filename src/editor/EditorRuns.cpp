@@ -66,7 +66,7 @@ void EditorRuns::playMany(const LevelDef& level, int times, double speed) {
 void EditorRuns::soak(const LevelDef& level) {
   GameAIController::startSoak(_singleton.engine().clock,
                               [&engine = _singleton.engine()] { return engine.system.device.memoryUsed(); });
-  _singleton.user()->unlockAllLevels();
+  _singleton.user()->unlockTestEpisodes();
   command(_singleton, {.aiMode = true,
                        .aiBonusMode = true,
                        .loadingAllLevels = true,
@@ -76,13 +76,14 @@ void EditorRuns::soak(const LevelDef& level) {
 }
 
 void EditorRuns::photograph(const LevelDef& first) {
-  _singleton.user()->unlockAllLevels();
+  _singleton.user()->unlockTestEpisodes();
   command(_singleton, {.aiMode = true, .screenshottingAllLevels = true});
   EditorStatus::testing = true;
   start(first);
 }
 
 void EditorRuns::goThrough(const LevelDef& first, bool shows, bool plays) {
+  _singleton.user()->unlockTestEpisodes();
   command(_singleton, {.aiMode = true,
                        .aiManyMode = !plays,
                        .loadingAllLevels = true,

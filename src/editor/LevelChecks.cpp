@@ -7,9 +7,10 @@
 #include <vector>
 
 #include "config/ModelManager.h"
+#include "editor/BeltExits.h"
+#include "editor/EditTemplate.h"
 #include "editor/EditorBoard.h"
 #include "model/level/stored/LevelFaults.h"
-#include "model/pieces/ConveyorBeltObject.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -51,14 +52,7 @@ void eachOf(const LevelDef& level, const rt::Value& layers, Type type, Call call
 }
 
 std::string checkBelts(const LevelDef& level, const rt::Value& layers) {
-  bool isOpen = false;
-  eachOf(level, layers, Type::CONVEYOR_BELT, [&](int x, int y, const rt::Value& belt) {
-    const Direction way = ConveyorBeltObject::endOf(belt["data"].text());
-    const rt::Value& next =
-        layerOf(layers, Type::CONVEYOR_BELT)[LevelDef::cellKey(x + stepX(way), y + stepY(way))];
-    isOpen = isOpen || !isType(next, Type::CONVEYOR_BELT);
-  });
-  return isOpen && !hasEntry(level.data, "conveyor_belt") ? "Conveyor missing data\n" : "";
+  return BeltExits::missing(level, layers).size() > 0 ? "Conveyor missing data\n" : "";
 }
 
 std::string checkFruit(const LevelDef& level) {
@@ -179,8 +173,7 @@ std::string LevelChecks::check(const LevelDef& level, const rt::Value& layers) {
 }
 
 std::string LevelChecks::countObjects(const LevelDef& level) {
-  const rt::Value& rules =
-      ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)["object_count_list"]["data"];
+  const rt::Value& rules = editTemplate()["object_count_list"]["data"];
   std::string text;
   for (const rt::Value& rule : rules.items()) {
     const std::string& type = rule["type"].text();
@@ -238,7 +231,7 @@ std::string LevelChecks::scores() {
                        const char* key) {
     list.push_back(name + "\t(" + type + "):\t" + rt::toText(scores[key]) + "\n");
   };
-  for (const auto& [type, entry] : models.data(ModelManager::LEVEL_EDIT_TEMPLATE)["object_list"].members()) {
+  for (const auto& [type, entry] : editTemplate()["object_list"].members()) {
     if (scores.has(type)) {
       add(scored, nameOf(type), type, type.c_str());
     } else if (type == "peso") {

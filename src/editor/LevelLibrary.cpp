@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <tuple>
 
+#include "editor/EditTemplate.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "model/level/UserUtil.h"
@@ -19,10 +20,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int LARGEST = 10;
-
-const rt::Value& editTemplate(const char* entry) {
-  return ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)[entry];
-}
 
 // The last colour always gets the largest weight.
 rt::Value drawWeights(RandomUtil& random) {
@@ -99,8 +96,8 @@ std::string LevelLibrary::nameOf(const LevelDef& level) {
 LevelLibrary::Number LevelLibrary::next() const {
   const std::vector<rt::Ref<LevelDef>> all = levels();
   if (all.empty())
-    return {editTemplate("default_level")["episode"].integer(1),
-            editTemplate("default_level")["game"].integer(1)};
+    return {editTemplate()["default_level"]["episode"].integer(1),
+            editTemplate()["default_level"]["game"].integer(1)};
   const LevelDef& last = *all.back();
   if (isMain() && last.game >= UserUtil::getMaxLevelForEpisode(last.episode)) return {last.episode + 1, 1};
   return {last.episode, last.game + 1};
@@ -133,7 +130,7 @@ void LevelLibrary::put(const rt::Ref<LevelDef>& level, Number number) {
 }
 
 LevelDef& LevelLibrary::add(Number number, int width, int height, RandomUtil& random) {
-  const rt::Value& usual = editTemplate("default_level");
+  const rt::Value& usual = editTemplate()["default_level"];
   const auto level = rt::make<LevelDef>();
   level->version = LevelDef::createVersion();
   level->width = width;

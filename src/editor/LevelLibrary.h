@@ -18,6 +18,8 @@ class LevelLibrary {
   explicit LevelLibrary(ModelManager::Name dictionary = ModelManager::LEVEL_DICTIONARY)
       : _dictionary(dictionary) {}
 
+  bool isMain() const { return _dictionary == ModelManager::LEVEL_DICTIONARY; }
+
   struct Number {
     int episode = 1, game = 1;
     std::string id() const { return LevelDef::id(episode, game); }
@@ -52,7 +54,6 @@ class LevelLibrary {
   static void saveThis(const std::filesystem::path& file, const LevelDef& level);
 
  private:
-  bool isMain() const { return _dictionary == ModelManager::LEVEL_DICTIONARY; }
   void put(const rt::Ref<LevelDef>& level, Number number);
 
   ModelManager::Name _dictionary;

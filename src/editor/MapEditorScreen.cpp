@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "assets/Sounds.h"
+#include "editor/EditTemplate.h"
 #include "editor/EditorStatus.h"
 #include "features/Singleton.h"
 #include "runtime/controls/Button.h"
@@ -13,8 +14,10 @@ namespace match {
 namespace {
 
 constexpr double MARGIN = 16, LIST_WIDTH = 350, GAP = 12;
-// What the board's rulers need beside it, and how large the board gets at most.
-constexpr double RULER = 90, LARGEST_BOARD = 2;
+// What a ruler needs beside the board, in the board's own measure, and how large the board gets at most.
+constexpr double RULER = 60, LARGEST_BOARD = 2;
+// How much of a wide screen the tools take beside the board.
+constexpr double TOOLS = 0.42;
 constexpr const char* RULER_FONT = "Digits_Size42_ColorWhite_StrokeBlue_FixedWidth";
 
 std::string stamp(const std::string& version) {
@@ -42,7 +45,7 @@ MapEditorScreen::MapEditorScreen()
       _library(_singleton.questions().inEpicFiestaMap() ? ModelManager::EVENT_DICTIONARY
                                                         : ModelManager::LEVEL_DICTIONARY),
       _runs(_singleton),
-      _pickers(ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)) {
+      _pickers(editTemplate()) {
   setName("mapEditorScreen");
   std::string& fileName = _singleton.sessionFlags().currentFileName;
   if (fileName.empty()) fileName = "LevelsConfig.json";
@@ -61,6 +64,13 @@ void MapEditorScreen::onCreated() {
 }
 
 void MapEditorScreen::onDispose() {
+  // Whoever looks at another tab, or lets the computer play the level as it was saved, finds their work
+  // again.
+  if (_controller && board().isDirty()) {
+    EditorStatus::currentLevel = level()->id();
+    EditorStatus::unsavedLayers = board().layers();
+    EditorStatus::isUnsavedInEvent = !_library.isMain();
+  }
   if (_view) _view->dispose();
   if (_controller) _controller->dispose();
   _singleton.engine().stage->setPointSize(1);
@@ -83,14 +93,13 @@ void MapEditorScreen::build() {
   _levels = rt::make<LevelListPanel>();
   _levels->chosen = [this](const std::string& id) { choose(id); };
   _libraryButtons = rt::make<FieldTable>(
-      FieldTable::Rows{buttons({"Import", "Exp Full"}), buttons({"Add", "Flip"}),
-                       buttons({"Exp Slim", "Save All"}), buttons({"Reset", "Exp This"})});
-  _buttons = rt::make<FieldTable>(FieldTable::Rows{
-      buttons({"Save", "Discard", "Undo", "Edit", "Spawners", "Notes", "Rename", "Clone", "Delete"}),
-      buttons({"Test", "Check", "Check All", "AI One", "SC One", "SOAK", "Remove+", "Layer Peek:Off",
-               "Count Objects"}),
-      buttons(
-          {"Screenshot Ep.", "Load All Levels", "Load and Show", "Load and Play", "Show Objects Score"})});
+      FieldTable::Rows{buttons({"Import", "Exp Full"}), buttons({"Add", "Flip", "Exp Slim"}),
+                       buttons({"Save All", "Reset"}), buttons({"Exp This"})});
+  _buttons = rt::make<FieldTable>(
+      FieldTable::Rows{buttons({"Save", "Discard", "Edit", "Rename", "Delete", "Clone", "Undo"}),
+                       buttons({"Test", "Spawners", "Check", "Check All", "Remove+", "Layer Peek:Off"}),
+                       buttons({"Count Objects", "SOAK", "AI One", "SC One", "Screenshot Ep.", "Notes"}),
+                       buttons({"Load All Levels", "Load and Show", "Load and Play", "Show Objects Score"})});
   _pickerRow = rt::make<PickerRow>(_pickers, _pickers.tools());
   _pickerRow->on<&MapEditorScreen::onToolChosen>("change", *this);
 
@@ -115,7 +124,8 @@ void MapEditorScreen::comeBack() {
   _levels->select(level()->id());
   if (std::exchange(EditorStatus::testing, false))
     _levels->setScrollPosition(EditorStatus::levelListScrollPosition);
-  if (const rt::Value layers = std::exchange(EditorStatus::unsavedLayers, {}); layers.isObject()) {
+  const rt::Value layers = std::exchange(EditorStatus::unsavedLayers, {});
+  if (isKnown && layers.isObject() && EditorStatus::isUnsavedInEvent == !_library.isMain()) {
     board().setLayers(layers);
     onPainted();
   }
@@ -128,6 +138,9 @@ void MapEditorScreen::draw() {
 
 void MapEditorScreen::layOut() {
   const double left = LIST_WIDTH + 2 * MARGIN, room = width() - left - MARGIN;
+  // Where it's wide, the board has the whole height, and everything else stands beside it.
+  const bool isWide = room > height();
+  const double tools = isWide ? room * TOOLS : room, toolsLeft = left + room - tools;
   _libraryButtons->setPosition(MARGIN, MARGIN);
   _libraryButtons->setWidth(LIST_WIDTH);
   _libraryButtons->validate();
@@ -136,17 +149,19 @@ void MapEditorScreen::layOut() {
   _levels->setHeight(height() - _levels->y() - MARGIN);
   double y = MARGIN;
   for (rt::Control* part :
-       std::initializer_list<rt::Control*>{_info.get(), _buttons.get(), _pickerRow.get(), _readout.get()}) {
-    part->setPosition(left, y);
-    part->setWidth(room);
+       std::initializer_list<rt::Control*>{_info.get(), _pickerRow.get(), _buttons.get(), _readout.get()}) {
+    part->setPosition(toolsLeft, y);
+    part->setWidth(tools);
     part->validate();
     y += part->height() + GAP;
   }
   const double side = std::max({board().width(), board().height(), 1}) * GameConfig::BLOCK_SIZE;
   // As large as there is room, for fingers.
-  const double scale = (std::min(room, height() - y - MARGIN) - RULER) / side;
-  _boardArea->setPosition(left + 0.7 * RULER, y + TilesBuilder::RIM);
-  _boardArea->setScale(std::clamp(scale, 0.1, LARGEST_BOARD));
+  const double top = isWide ? MARGIN : y, across = isWide ? toolsLeft - left - GAP : room;
+  const double wanted = side + RULER + 2 * TilesBuilder::RIM;
+  const double scale = std::clamp(std::min(across, height() - top - MARGIN) / wanted, 0.1, LARGEST_BOARD);
+  _boardArea->setPosition(left + RULER * scale, top + TilesBuilder::RIM * scale);
+  _boardArea->setScale(scale);
 }
 
 void MapEditorScreen::buildRulers() {
@@ -178,6 +193,8 @@ void MapEditorScreen::showInfo() {
   _info->setText(describeLevel());
   _buttons->refresh();
   if (auto* undo = dynamic_cast<rt::Button*>(_buttons->find("Undo"))) undo->setEnabled(board().undoEnabled());
+  // The text may have another height.
+  invalidate();
 }
 
 void MapEditorScreen::onPainted() {

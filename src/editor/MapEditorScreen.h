@@ -75,7 +75,7 @@ class MapEditorScreen : public BaseUiScreen {
   void onEdit();
   void onSpawners();
   void onNotes();
-  void onPropertyEdit();
+  void onPropertyEdit(rt::Event& event);
   bool checkLevelWithPopup();
   void onCheck();
   void onCheckAll();
@@ -95,6 +95,9 @@ class MapEditorScreen : public BaseUiScreen {
   void onLoadAndPlay();
   rt::Ref<LevelDef> firstLevel() const;
   void remember();
+  // It isn't what was exported any more, nor what the tuning service has answered for.
+  void onChanged(const std::string& id);
+  void forgetTuning();
 
   // ## Files
   void onImport();

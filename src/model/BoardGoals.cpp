@@ -7,18 +7,12 @@
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
 #include "model/MetaGame.h"
+#include "model/types/CountedGoals.h"
 
 namespace match {
 namespace {
 
 using GoalType = LevelRequirementDef::Type;
-
-// Goals on these ask for no more than the board holds at its start.
-constexpr GameObjectType CHECKED_GOALS[] = {GameObjectType::SUGAR,       GameObjectType::ROCK_CANDY,
-                                            GameObjectType::GLASS,       GameObjectType::COLOR_PIE,
-                                            GameObjectType::COLOR_PIE_5, GameObjectType::CANDY_CORN,
-                                            GameObjectType::LAVA_CAKE,   GameObjectType::BROWNIE_PLATE,
-                                            GameObjectType::CAGE,        GameObjectType::SODA};
 
 bool isColorFilled(GameObjectType type) {
   return type == GameObjectType::COLOR_PIE || type == GameObjectType::COLOR_PIE_5 ||
@@ -124,8 +118,7 @@ int Board::getBoardCount(Layer layer, GameObjectType type, bool countAllExplodeL
 // A goal can't ask for more than there is. Of two goals on one type only the later is lowered.
 void Board::checkGoalsValues() {
   for (const BoardConfig::ObjectCount& rule : config().objectCounts) {
-    if (std::find(std::begin(CHECKED_GOALS), std::end(CHECKED_GOALS), rule.type) == std::end(CHECKED_GOALS))
-      continue;
+    if (!isCountedGoal(rule.type)) continue;
     auto goal =
         std::find_if(goals.rbegin(), goals.rend(), [&](const rt::Ref<LevelRequirementDef>& candidate) {
           return candidate->object_type == rule.type &&

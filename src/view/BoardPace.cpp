@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/GameConfig.h"
 #include "model/Board.h"
 #include "model/MatchManager.h"
 
@@ -43,6 +44,9 @@ double BoardPace::crowd(const Board& board) const {
 double BoardPace::next(const Board& board, double seconds) {
   if (!isRunning(board) || isBonus(board) != _isBonus) reset();
   if (!isRunning(board)) return 1;
+  // Games that are only counted go by as fast as whoever counts them wants.
+  if (board.flags().aiMode && board.flags().aiScoreCheckingMode)
+    return std::clamp(GameConfig::CORE_SPEED, 1.0, FASTEST);
   if (_watched == 0) {
     _wavesBefore = board.waves();
     _isBonus = isBonus(board);

@@ -5,8 +5,12 @@
 #include "config/JSONParser.h"
 #include "config/ModelManager.h"
 #include "dev/screens/GameScreenDevHUD.h"
+#include "editor/EditorStatus.h"
+#include "editor/MapEditorScreen.h"
 #include "features/boosters/UserBoostersManager.h"
 #include "features/screens/UIManager.h"
+#include "features/tuning/VLRDynamicTuningServicesAPI.h"
+#include "model/level/LevelDictionary.h"
 #include "runtime/controls/Label.h"
 #include "runtime/controls/TextButton.h"
 #include "runtime/controls/TextInput.h"
@@ -24,10 +28,13 @@ struct Cockpit : testing::Test {
   }
   ~Cockpit() override {
     run = nullptr;
-    JSONParser::setOverride(ModelManager::GAME_CONFIG, {});
-    JSONParser::setOverride(ModelManager::PID_CONTROLLER_CONFIG, {});
-    for (const ModelManager::Name config : {ModelManager::GAME_CONFIG, ModelManager::PID_CONTROLLER_CONFIG})
+    for (const ModelManager::Name config :
+         {ModelManager::GAME_CONFIG, ModelManager::PID_CONTROLLER_CONFIG, ModelManager::DTS_CONFIG}) {
+      JSONParser::setOverride(config, {});
       ModelManager::instance().getModel(config)->clear();
+    }
+    EditorStatus::reset();
+    EditorStatus::isExported = true;
     GameScreenDevHUD::MENU_ON = false;
     GameConfig::languageOverride.clear();
     GameConfig::CHEAT_MODE = GameConfig::GOD_MODE_ENABLED = false;
@@ -118,6 +125,36 @@ TEST_F(Cockpit, ShowsHowTheColoursMove) {
   for (int i = 0; i < 3; ++i) run->board().vlrPIDController->calculate(run->board());
   EXPECT_NE(weights(), before);
   EXPECT_NE(weights().find(" : "), std::string::npos);
+}
+
+TEST_F(Cockpit, LeadsIntoTheEditorAndBack) {
+  // Nobody is asked, so the service's answer is what the level says.
+  JSONParser::setOverride(ModelManager::DTS_CONFIG,
+                          rt::Value::object({{"dtsEnabled", true},
+                                             {"dtsDomain", "http://127.0.0.1"},
+                                             {"dtsPath", "/tune"},
+                                             {"enabledFunctions", rt::Value::list()}}));
+  start();
+  const auto board = [this]() -> EditorBoard& {
+    return dynamic_cast<MapEditorScreen&>(*run->engine->stage->find("mapEditorScreen")).board();
+  };
+  const auto isTuned = [this] {
+    return run->singleton()
+        .dynamicTuningServiceAPI()
+        ->applyTuning(*LevelDictionary::find("1_1")->clone())
+        .isObject();
+  };
+  play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5", "tap Editor", "wait 1",
+        "tap editorBoard", "tap Setting", "wait 0.5", "tap Editor", "wait 1"});
+  EXPECT_TRUE(board().isDirty()) << "another tab takes no work away";
+  play({"tap Save", "tap Test", "wait 1"});
+  EXPECT_TRUE(isTuned());
+  play({"tap generic_exit", "wait 1"});
+  EXPECT_TRUE(isTuned());
+  play({"tap Save"});
+  EXPECT_FALSE(isTuned()) << "that was another level";
+  play({"tap Map", "wait 3"});
+  EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
 }
 
 TEST_F(Cockpit, ShowsErrorsWhileTheGameGoesOn) {

@@ -45,6 +45,7 @@ RT_CLASS(TabScreen)
 
 struct EditorScreen : testing::Test {
   EditorScreen() {
+    EditorStatus::reset();
     game.play({"wait 1", "tap _genericButton", "wait 2"});
     rt::Class::find("TabScreen")->run("open");
     game.driver->wait(2);
@@ -134,7 +135,7 @@ TEST_F(EditorScreen, AWholeLevelIsMadeAndGoesIntoTheSource) {
   game.play({"tap SC_One", "wait 0.2"});
   type("TIMES_TO_PLAY", "2");
   game.play({"tap OK"});
-  for (int i = 0; i < 300 && !stage().find("dynamic_button_0"); ++i) game.driver->wait(1);
+  for (int i = 0; i < 60 && !stage().find("dynamic_button_0"); ++i) game.driver->wait(1);
   game.play({"wait 1", "tap dynamic_button_0", "wait 3"});
   ASSERT_TRUE(editor()) << "back from the computer's games";
   EXPECT_EQ(editor()->level()->id(), "1_2");
@@ -170,6 +171,8 @@ TEST_F(EditorScreen, WhoeverTriesALevelComesBack) {
   EXPECT_TRUE(editor()->board().isDirty());
   EXPECT_EQ(editor()->board().getObject(3, 3)["type"].text(), "taffy");
   EXPECT_NE(editor()->level()->objects()["3_3"]["type"].text(), "taffy");
+  game.engine->window->askToClose();
+  EXPECT_EQ(message(), "Level Changed.\nSave or Discard First.") << "nor does it go with the window";
 }
 
 TEST_F(EditorScreen, AFormIsWrittenWholeOrNotAtAll) {

@@ -1,6 +1,8 @@
 #include "dev/screens/GameScreenDevHUD.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 
 #include "app/NotificationType.h"
 #include "app/display/ControlsUIUtil.h"
@@ -11,6 +13,7 @@
 #include "model/MatchManager.h"
 #include "runtime/controls/Plain.h"
 #include "runtime/core/Log.h"
+#include "ui/workbench/FileChooser.h"
 
 namespace match {
 namespace {
@@ -91,6 +94,22 @@ GameScreenDevHUD::GameScreenDevHUD()
   addChild(_menuButton);
   addChild(_menu);
   if (MENU_ON) expand();
+  if (Singleton::instance().sessionFlags().screenshottingAllLevels) takeScreenShot();
+}
+
+void GameScreenDevHUD::takeScreenShot() {
+  constexpr double UNTIL_SEEN = 0.3;
+  setVisible(false);
+  Singleton::instance().engine().timers.after(UNTIL_SEEN, *this, [level = _board.level()->id()] {
+    // The way behind the episode's last level ends here.
+    if (!Singleton::instance().sessionFlags().screenshottingAllLevels) return;
+    const std::filesystem::path folder = FileChooser::start() / "LevelScreens";
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    std::ofstream out(folder / (level + ".png"), std::ios::binary);
+    out << Singleton::instance().engine().window->shot().png();
+    if (!out.flush()) rt::logWarning((folder / level).string(), ".png can't be written");
+  });
 }
 
 void GameScreenDevHUD::toggleMenu() {

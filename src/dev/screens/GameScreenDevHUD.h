@@ -21,6 +21,8 @@ class GameScreenDevHUD : public rt::LayoutGroup {
   const rt::Class& classInfo() const override { return type(); }
 
  private:
+  // Of the level alone, for whoever goes through an episode.
+  void takeScreenShot();
   void toggleMenu();
   void expand();
   void collapse();

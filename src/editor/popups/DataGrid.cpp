@@ -43,24 +43,35 @@ std::vector<std::string> DataGrid::getSortedKeys() const {
   return fixed;
 }
 
+// Long names are read whole, longer lists are not.
+double DataGrid::widthOf(const std::string& column) const {
+  constexpr size_t LONGEST = 24;
+  constexpr double LETTER = 16, FRAME = 40;
+  size_t letters = 0;
+  for (const rt::Value& row : _rows.items())
+    letters = std::max(letters, std::min(textOf(row[column]).size(), LONGEST));
+  return std::max(_settings.columnWidth, static_cast<double>(letters) * LETTER + FRAME);
+}
+
 // The first column and line hold the buttons and the columns' names.
 void DataGrid::reloadData() {
   removeChildren(0, -1, true);
-  const auto place = [this](const rt::Ref<rt::DisplayObject>& cell, size_t column, size_t line) {
-    const double x = column == 0 ? 0 : BUTTON + GAP + static_cast<double>(column - 1) * _settings.columnWidth;
-    cell->setPosition(x, static_cast<double>(line) * (BUTTON + GAP));
+  const std::vector<std::string> columns = getSortedKeys();
+  std::vector<double> lefts = {0, BUTTON + GAP};
+  for (const std::string& column : columns) lefts.push_back(lefts.back() + widthOf(column));
+  const auto place = [&](const rt::Ref<rt::DisplayObject>& cell, size_t column, size_t line) {
+    cell->setPosition(lefts[column], static_cast<double>(line) * (BUTTON + GAP));
     addChild(cell);
   };
   const auto add = rt::make<rt::TextButton>("+");
   add->setName("addRow");
   add->on<&DataGrid::onAddButton>("triggered", *this);
   place(add, 0, 0);
-  const std::vector<std::string> columns = getSortedKeys();
   for (size_t i = 0; i < columns.size(); ++i) {
     std::string words = columns[i];
     std::replace(words.begin(), words.end(), '_', ' ');
-    const auto name = rt::make<rt::TextField>(_settings.columnWidth - GAP, BUTTON, words, std::string(), 24,
-                                              rt::plain::ink);
+    const auto name = rt::make<rt::TextField>(lefts[i + 2] - lefts[i + 1] - GAP, BUTTON, words, std::string(),
+                                              24, rt::plain::ink);
     name->setAutoScale(true);
     name->setHAlign("left");
     place(name, i + 1, 0);
@@ -75,19 +86,20 @@ void DataGrid::reloadData() {
     });
     place(remove, 0, row + 1);
     for (size_t i = 0; i < columns.size(); ++i) {
-      if (hasCell(_rows[row], columns[i])) place(cellFor(row, columns[i]), i + 1, row + 1);
+      if (hasCell(_rows[row], columns[i]))
+        place(cellFor(row, columns[i], lefts[i + 2] - lefts[i + 1] - GAP), i + 1, row + 1);
     }
   }
   onRowsChanged();
 }
 
-rt::Ref<rt::DisplayObject> DataGrid::cellFor(size_t row, const std::string& column) {
+rt::Ref<rt::DisplayObject> DataGrid::cellFor(size_t row, const std::string& column, double width) {
   const rt::Value& value = _rows[row][column];
   const rt::Value& options = _settings.optionsTemplate[column];
   if (options.size() > 0) {
     const auto picker = rt::make<PickerList>(options);
     picker->setSelectedItem(value);
-    picker->setWidth(_settings.columnWidth - GAP);
+    picker->setWidth(width);
     picker->on("change", *this, [this, row, column, picker = picker.get()](rt::Event&) {
       store(row, column, picker->selectedItem());
     });
@@ -95,7 +107,7 @@ rt::Ref<rt::DisplayObject> DataGrid::cellFor(size_t row, const std::string& colu
   }
   const auto input = rt::make<rt::TextInput>(textOf(value));
   input->setName(column + "_" + std::to_string(row));
-  input->setWidth(_settings.columnWidth - GAP);
+  input->setWidth(width);
   input->on("focusOut", *this, [this, row, column, input = input.get()](rt::Event&) {
     const std::string& text = input->text();
     // A text that looks like a number stays one when nobody touches it.

@@ -23,7 +23,8 @@ class DataGrid : public rt::LayoutGroup {
     rt::Value optionsTemplate = {};
     // The columns that are shown, in their order; else all there are, sorted.
     std::vector<std::string> fixedList = {};
-    double columnWidth = 150;
+    // At least; what stands in it may need more.
+    double columnWidth = 120;
   };
 
   explicit DataGrid(Settings settings);
@@ -41,7 +42,8 @@ class DataGrid : public rt::LayoutGroup {
 
  private:
   void reloadData();
-  rt::Ref<rt::DisplayObject> cellFor(size_t row, const std::string& column);
+  double widthOf(const std::string& column) const;
+  rt::Ref<rt::DisplayObject> cellFor(size_t row, const std::string& column, double width);
   void store(size_t row, const std::string& column, const rt::Value& value);
   void onAddButton(rt::Event& event);
 

@@ -2,20 +2,16 @@
 
 #include <algorithm>
 
-#include "config/ModelManager.h"
+#include "editor/EditTemplate.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
 
-const rt::Value& editTemplate(const char* entry) {
-  return ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)[entry];
-}
-
 // One of the boosters that a level gives for free.
 bool isBooster(const rt::Value& record) {
-  return editTemplate("boosters").has(record["type"].text()) && record.has("amount");
+  return editTemplate()["boosters"].has(record["type"].text()) && record.has("amount");
 }
 
 }  // namespace
@@ -35,7 +31,7 @@ EditDataPopup::EditDataPopup(const rt::Value& record, EditPopupDataGrid::Done do
 std::vector<std::string> EditDataPopup::fieldNames() const {
   std::vector<std::string> names;
   if (_record["type"].text() == "caterpillar") {
-    for (const rt::Value& name : editTemplate("Caterpillar_sorted").items()) {
+    for (const rt::Value& name : editTemplate()["Caterpillar_sorted"].items()) {
       if (_record.has(name.text())) names.push_back(name.text());
     }
     return names;
@@ -49,7 +45,7 @@ TableField EditDataPopup::fieldFor(const std::string& name) {
   if (_record[name].isList()) return listFor(name);
   if (name == "type" && isBooster(_record)) {
     rt::Value boosters = rt::Value::list();
-    for (const auto& [key, booster] : editTemplate("boosters").members()) boosters.push(booster);
+    for (const auto& [key, booster] : editTemplate()["boosters"].members()) boosters.push(booster);
     return TableField::choice(name, boosters, TableField::from(_record, name),
                               TableField::into(_record, name));
   }

@@ -1,13 +1,10 @@
 #include "editor/popups/EditForcedSpawnQueuePopup.h"
 
 #include "config/ModelManager.h"
+#include "editor/EditTemplate.h"
 
 namespace match {
 namespace {
-
-const rt::Value& editTemplate() {
-  return ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE);
-}
 
 bool canFall(const std::string& type) {
   const GameObjectType kind = gameObjectType(type);

@@ -3,6 +3,8 @@
 #include <stdexcept>
 
 #include "config/ModelManager.h"
+#include "editor/BeltExits.h"
+#include "editor/EditTemplate.h"
 #include "editor/popups/EditDataPopup.h"
 #include "editor/popups/EditForcedSpawnQueuePopup.h"
 #include "editor/popups/InfoPopup.h"
@@ -12,17 +14,13 @@
 namespace match {
 namespace {
 
-constexpr double NARROW = 120, LABELS = 260;
+constexpr double NARROW = 108, LABELS = 260;
 constexpr int MOST_MOVES = 999;
 constexpr const char* SHARE = "objective_percentage";
 
-const rt::Value& editTemplate(const char* entry) {
-  return ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)[entry];
-}
-
 std::vector<std::string> namesIn(const char* entry) {
   std::vector<std::string> names;
-  for (const rt::Value& name : editTemplate(entry).items()) names.push_back(name.text());
+  for (const rt::Value& name : editTemplate()[entry].items()) names.push_back(name.text());
   return names;
 }
 
@@ -40,6 +38,14 @@ rt::Value numbersOf(const rt::Value& rows) {
   return numbers;
 }
 
+// What is offered for a belt fits the first that leads nowhere.
+rt::Value dataTemplate(const LevelDef& level) {
+  rt::Value offered = editTemplate()["data"].clone();
+  const rt::Value exits = BeltExits::missing(level, level.layers);
+  if (exits.size() > 0) offered.set(exits[0]["type"].text(), exits[0]);
+  return offered;
+}
+
 std::vector<int> readScores(const std::string& text) {
   const rt::Value list = rt::parseJson(text);
   if (!list.isList()) throw std::runtime_error("scores are a list, such as [1000,2000,3000]");
@@ -49,13 +55,14 @@ std::vector<int> readScores(const std::string& text) {
 }  // namespace
 
 rt::Ref<DataGrid> ColorGrids::rows() {
-  return rt::make<DataGrid>(DataGrid::Settings{
-      .dataTemplate = editTemplate("colors"), .fixedList = namesIn("colors_sorted"), .columnWidth = NARROW});
+  return rt::make<DataGrid>(DataGrid::Settings{.dataTemplate = editTemplate()["colors"],
+                                               .fixedList = namesIn("colors_sorted"),
+                                               .columnWidth = NARROW});
 }
 
 rt::Ref<DataGrid> ColorGrids::conditions() {
-  return rt::make<DataGrid>(DataGrid::Settings{.dataTemplate = editTemplate("colorsCondition"),
-                                               .optionsTemplate = editTemplate("color_table_event_types"),
+  return rt::make<DataGrid>(DataGrid::Settings{.dataTemplate = editTemplate()["colorsCondition"],
+                                               .optionsTemplate = editTemplate()["color_table_event_types"],
                                                .fixedList = namesIn("colorsCondition_sorted"),
                                                .columnWidth = 1.5 * NARROW});
 }
@@ -71,11 +78,12 @@ EditLevelPopup::EditLevelPopup(LevelDef& level)
       _mostSpawned(grid("max_spawn_number", rowsOf(level.max_spawn_number))),
       _box(grid("mystery_box_table", level.cookie_box_table)),
       _expiredBox(grid("mystery_box_expired_table", level.cookie_box_expired_table)),
-      _spawns(rt::make<SpawnTableDataGrid>(DataGrid::Settings{.dataTemplate = editTemplate("spawn_table")})),
+      _spawns(
+          rt::make<SpawnTableDataGrid>(DataGrid::Settings{.dataTemplate = editTemplate()["spawn_table"]})),
       _pregameBoosters(boosters("pregame_boosters", level.pregame_boosters)),
       _boosters(boosters("boosters", level.boosters)),
       _data(rt::make<EditPopupDataGrid>(EditPopupDataGrid::Settings{
-          .dataTemplate = editTemplate("data"),
+          .dataTemplate = dataTemplate(level),
           .labelFunction =
               [](const rt::Value& row) {
                 return ModelManager::instance().getDisplayName(row["type"].text());
@@ -123,7 +131,7 @@ EditLevelPopup::EditLevelPopup(LevelDef& level)
 }
 
 rt::Ref<DataGrid> EditLevelPopup::grid(const char* dataTemplate, const rt::Value& rows) {
-  const auto made = rt::make<DataGrid>(DataGrid::Settings{.dataTemplate = editTemplate(dataTemplate)});
+  const auto made = rt::make<DataGrid>(DataGrid::Settings{.dataTemplate = editTemplate()[dataTemplate]});
   made->setData(rows);
   return made;
 }
@@ -133,7 +141,7 @@ rt::Ref<EditPopupDataGrid> EditLevelPopup::boosters(const char* dataTemplate, co
     return ModelManager::instance().getDisplayName(booster, 2);
   };
   const auto made = rt::make<EditPopupDataGrid>(EditPopupDataGrid::Settings{
-      .dataTemplate = editTemplate(dataTemplate),
+      .dataTemplate = editTemplate()[dataTemplate],
       .labelFunction = [nameOf](const rt::Value& row) { return nameOf(row.text()); },
       .nameFunction = nameOf});
   made->setData(rows);
@@ -176,7 +184,8 @@ void EditLevelPopup::accept() {
   _level->max_spawn_number = numbersOf(_mostSpawned->data());
   _level->cookie_box_table = _box->data();
   _level->cookie_box_expired_table = _expiredBox->data();
-  cancel();
+  closePopUp();
+  complete(true);
 }
 
 void EditLevelPopup::cancel() {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/ModelManager.h"
+#include "editor/EditTemplate.h"
 #include "editor/popups/EditForcedSpawnQueuePopup.h"
 #include "editor/popups/EditLevelPopup.h"
 
@@ -12,8 +12,8 @@ EditSpawnerPopup::EditSpawnerPopup(LevelDef& level)
     : _level(&level),
       _colors(ColorGrids::rows()),
       _conditions(ColorGrids::conditions()),
-      _spawns(rt::make<SpawnTableDataGrid>(DataGrid::Settings{
-          .dataTemplate = ModelManager::instance().data(ModelManager::LEVEL_EDIT_TEMPLATE)["spawn_table"]})),
+      _spawns(
+          rt::make<SpawnTableDataGrid>(DataGrid::Settings{.dataTemplate = editTemplate()["spawn_table"]})),
       _queue(EditForcedSpawnQueuePopup::list()) {
   constexpr double WIDTH = 1400, LABELS = 240;
   setName("editSpawnerPopup");
@@ -77,11 +77,15 @@ void EditSpawnerPopup::save() {
                                                {"spawn_table", _spawns->data()},
                                                {"forced_spawn_queue", _queue->data()}});
   _level->spawners.set(name, spawner);
+  _hasChanged = true;
   listSpawners(name);
 }
 
 void EditSpawnerPopup::deletePicked() {
-  _level->spawners.remove(_picker->selectedItem().text());
+  if (_picker->selectedIndex() >= 0) {
+    _level->spawners.remove(_picker->selectedItem().text());
+    _hasChanged = true;
+  }
   listSpawners("");
   pick("");
 }
@@ -89,7 +93,7 @@ void EditSpawnerPopup::deletePicked() {
 void EditSpawnerPopup::accept() {
   const rt::Ref<EditSpawnerPopup> keep(this);
   remove();
-  complete();
+  complete(_hasChanged);
 }
 
 }  // namespace match

@@ -29,7 +29,7 @@ class EditSpawnerPopup : public FormPopup {
   rt::Ref<DataGrid> _colors, _conditions;
   rt::Ref<SpawnTableDataGrid> _spawns;
   rt::Ref<EditPopupDataGrid> _queue;
-  bool _isListing = false;
+  bool _isListing = false, _hasChanged = false;
 };
 
 }  // namespace match

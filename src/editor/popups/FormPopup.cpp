@@ -8,7 +8,8 @@
 namespace match {
 namespace {
 
-constexpr double MARGIN = 30, MOST = 0.9;
+// The frames of inputs reach over their edges.
+constexpr double MARGIN = 30, FRAME = 4, MOST = 0.9;
 
 }  // namespace
 
@@ -18,6 +19,7 @@ FormPopup::FormPopup() {
   _message->setName("complaint");
   _message->field().setColor(0xC02020);
   addChild(_buttons);
+  static_cast<rt::VerticalLayout*>(_form->layout())->setPadding(FRAME);
   _form->addChild(_table);
   _form->addChild(_message);
   addChild(_form);
@@ -50,9 +52,9 @@ void FormPopup::fit() {
   _table->validate();
   const double most = stage().stageHeight() * MOST;
   const double height =
-      _room.x > 0 ? std::min(top + _table->height() + rt::plain::height + MARGIN, most) : most;
-  _form->setPosition(MARGIN, top);
-  _form->setWidth(inner);
+      _room.x > 0 ? std::min(top + 2 * FRAME + _table->height() + rt::plain::height + MARGIN, most) : most;
+  _form->setPosition(MARGIN - FRAME, top);
+  _form->setWidth(inner + 2 * FRAME);
   _form->setHeight(height - top - MARGIN);
   setSize(width, height);
 }

@@ -10,10 +10,16 @@ namespace {
 
 constexpr double MARGIN = 30, GAP = 20;
 
+// Fonts have none.
+std::string withoutTabs(std::string text) {
+  std::replace(text.begin(), text.end(), '\t', ' ');
+  return text;
+}
+
 }  // namespace
 
 InfoPopup::InfoPopup(const std::string& title, const Buttons& buttons, double width)
-    : _widest(width), _title(rt::make<rt::Label>(title)) {
+    : _widest(width), _title(rt::make<rt::Label>(withoutTabs(title))) {
   setName("infoPopup");
   const auto row = rt::make<rt::HorizontalLayout>();
   row->setGap(GAP);

@@ -13,6 +13,7 @@ class NotesPopup : public FormPopup {
  protected:
   void accept() override;
   void cancel() override;
+  void fit() override;
 
  private:
   rt::Ref<LevelDef> _level;

@@ -108,6 +108,8 @@ void AiRun::showProgress() {
 }
 
 void AiRun::showResults() {
+  if (std::exchange(_flags.screenshottingAllLevels, false))
+    return showMessage("Screenshots", "Screenshots done\nCheck LevelScreens Folder", "Done");
   const AiResults& results = _controller->aiGameResults();
   const int games = static_cast<int>(results.games().size());
   if (games == 0)

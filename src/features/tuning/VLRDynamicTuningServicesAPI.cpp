@@ -90,6 +90,12 @@ void VLRDynamicTuningServicesAPI::levelStart(const LevelDef& level) {
   _client->requestFunctionEvaluation(std::move(request));
 }
 
+// The client goes with the answers that it keeps or waits for.
+void VLRDynamicTuningServicesAPI::forget(const std::string& level) {
+  _tuned.erase(level);
+  _client = nullptr;
+}
+
 // Only what makes sense counts: a level without moves would be lost at its start.
 void VLRDynamicTuningServicesAPI::take(const LevelDef& level, const FunctionResponse& response) {
   const auto number = [&](const char* name) {

@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "app/AbstractPersistableObject.h"
+#include "features/GameQuestions.h"
 #include "features/tuning/DynamicTuningService.h"
 #include "features/tuning/PIDConfigVO.h"
 #include "model/ColorRegulator.h"
-#include "features/GameQuestions.h"
 #include "model/level/LevelDef.h"
 
 namespace match {
@@ -38,8 +38,8 @@ class VLRDynamicTuningServicesAPI : public AbstractPersistableObject<VLRDynamicT
 
   // `level` is asked for only when there is something to ask about it.
   void askForDTSValues(const std::function<rt::Ref<LevelDef>()>& level);
-  // Forgets what was said of a level that is another one now.
-  void forget(const std::string& level) { _tuned.erase(level); }
+  // Forgets what was said of a level that is another one now, and what is still to be said.
+  void forget(const std::string& level);
 
   // ## For the board
   // A copy where something may be changed in this round, else the level.

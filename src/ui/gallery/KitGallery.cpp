@@ -155,7 +155,8 @@ const std::vector<std::string> KitGallery::SCENES = {"common", "popup", "particl
 
 void KitGallery::onCreated() {
   setName("kit");
-  addChild(rt::make<rt::Quad>(WIDTH, 960.0, 0x6C4F8Cu));
+  const rt::Stage& stage = *UiKit::instance().engine.stage;
+  addChild(rt::make<rt::Quad>(stage.stageWidth(), stage.stageHeight(), 0x6C4F8Cu));
   put(rt::make<TitleRibbon>(text("howtoplay_title")), 90, 4);
   addStates();
   addColours();

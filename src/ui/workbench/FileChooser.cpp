@@ -38,14 +38,14 @@ rt::Value listOf(const fs::path& folder, const std::string& ending) {
   return names;
 }
 
-fs::path start() {
+}  // namespace
+
+fs::path FileChooser::start() {
   std::error_code error;
-  if (fs::is_directory(FileChooser::folder, error)) return FileChooser::folder;
+  if (fs::is_directory(folder, error)) return folder;
   const char* home = std::getenv("HOME");
   return home && fs::is_directory(home, error) ? fs::path(home) : fs::current_path(error);
 }
-
-}  // namespace
 
 void FileChooser::open(std::string ending, Chosen chosen) {
   UiKit::instance().popups->add(

@@ -23,8 +23,9 @@ class FileChooser : public rt::LayoutGroup {
   static void open(std::string ending, Chosen chosen);
   static void save(const std::string& proposedName, Chosen chosen);
 
-  // Where the next one begins; the home folder at first.
+  // Where the next one begins; the home folder as long as there is none.
   static inline std::filesystem::path folder;
+  static std::filesystem::path start();
 
  private:
   template <class T, class... Args>

@@ -25,7 +25,7 @@ struct Tuning : testing::Test {
     JSONParser::setOverride(ModelManager::DTS_CONFIG, rt::Value::object({{"dtsEnabled", true},
                                                                          {"dtsDomain", server.url("")},
                                                                          {"dtsPath", "/tune"},
-                                                                         {"dtsTimeoutMS", 20000}}));
+                                                                         {"dtsTimeoutMS", 4000}}));
     run = std::make_unique<RunningGame>(folder.path(), "1_1");
   }
   ~Tuning() override {
@@ -83,7 +83,7 @@ TEST_F(Tuning, AnAnswerChangesTheRoundAndNoOtherDoes) {
   for (const auto& each : cases) {
     status = each.status, values = each.values, isForOther = each.isForOther;
     tuning.forget("1_1");
-    EXPECT_EQ(movesAfter(values.empty() ? 21 : 2), each.moves) << each.what;
+    EXPECT_EQ(movesAfter(values.empty() ? 5 : 2), each.moves) << each.what;
   }
   EXPECT_EQ(requests, static_cast<int>(std::size(cases)));
   EXPECT_NE(asked.find(R"("clientValues":{"Num_Moves":")" + std::to_string(designed)), std::string::npos)
@@ -98,6 +98,13 @@ TEST_F(Tuning, AnAnswerChangesTheRoundAndNoOtherDoes) {
   values = "";
   EXPECT_EQ(movesAfter(1), 7) << "one answer is enough for a run";
   EXPECT_EQ(requests, static_cast<int>(std::size(cases)));
+
+  tuning.forget("1_1");
+  run->play({"send replayGame", "wait 0.1"});
+  tuning.forget("1_1");
+  run->driver->wait(5);
+  EXPECT_TRUE(tuning.applyTuning(*LevelDictionary::find("1_1")->clone()).isAbsent())
+      << "what was asked about is another level by now";
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "model/types/GameObjectType.h"
+#include "model/types/CountedGoals.h"
 
 namespace match {
 namespace {
@@ -33,8 +33,8 @@ std::string goalFault(const rt::Value& goal, const rt::Value& layers) {
   constexpr std::string_view ENDLESS[] = {"sugar_cookie", "calaveras", "steel", "milk_generator", "pebble"};
   const std::string& type = goal["object_type"].text();
   if (isIn(ENDLESS, type)) return "\"" + type + "\" can't be a goal, for no match breaks it";
-  if (goal["value"].text() == "all" && countForGoal(goal, layers) == 0)
-    return "the board has no " + type + " for its goal";
+  const bool isCounted = goal["value"].text() == "all" || isCountedGoal(gameObjectType(type));
+  if (isCounted && countForGoal(goal, layers) == 0) return "the board has no " + type + " for its goal";
   const bool hasSource = countForGoal(rt::Value::object({{"object_type", "milk_generator"}}), layers) > 0;
   if (type == "milk" && !hasSource && goal["value"].integer() > countForGoal(goal, layers))
     return "there is less milk than its goal asks for, and no source";

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <algorithm>
 #include <filesystem>
+#include <map>
 #include <string>
 
 namespace match {
@@ -10,17 +10,25 @@ namespace match {
 // their way to their places, a copy would be a mixture of two saves.
 inline void batteryDies(const std::string& data, const std::string& copy) {
   namespace fs = std::filesystem;
+  using State = std::map<fs::path, fs::file_time_type>;
   std::error_code error;
-  const auto isSaving = [&] {
-    const fs::recursive_directory_iterator files(data, error);
-    return std::any_of(begin(files), end(files),
-                       [](const fs::directory_entry& file) { return file.path().extension() == ".tmp"; });
+  bool isSaving = false;
+  const auto state = [&] {
+    State files;
+    isSaving = false;
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(data, error)) {
+      isSaving |= file.path().extension() == ".tmp";
+      files[file.path()] = file.last_write_time(error);
+    }
+    return files;
   };
+  State before;
   do {
-    while (isSaving()) continue;
+    do before = state();
+    while (isSaving);
     fs::remove_all(copy);
     fs::copy(data, copy, fs::copy_options::recursive, error);
-  } while (error);
+  } while (error || state() != before);
 }
 
 }  // namespace match

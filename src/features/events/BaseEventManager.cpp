@@ -48,7 +48,8 @@ int BaseEventManager::now() const {
 
 // ---- Which occurrence it is
 
-// The last one that runs stays bound, and is set up again each time.
+// The last one that runs stays bound, and is set up again each time. One that has ended since the last run
+// waits for the win that was cut off then.
 void BaseEventManager::updateManager() {
   if (_currentEventInstance && !_currentEventInstance->instanceStateRunning()) removeCurrentEventInstance();
   // A clock that once ran ahead doesn't close the events of today.
@@ -61,6 +62,10 @@ void BaseEventManager::updateManager() {
       else
         _generalEventManager.killEvent(*instance);
     } else if (instance->instanceState == EventInstance::STATE_EXPIRED) {
+      if (_services.user.openWin().isObject()) {
+        _currentEventInstance = instance.get();
+        continue;
+      }
       updatePassedEventIndex(rt::toInt(instance->eventStartServerTime));
       _generalEventManager.killEvent(*instance);
     }

@@ -7,6 +7,7 @@
 #include "features/Singleton.h"
 #include "features/events/AddRepetitiveEventsUtil.h"
 #include "features/events/LiveFeatures.h"
+#include "features/profile/User.h"
 #include "runtime/core/Failure.h"
 
 namespace match {
@@ -125,7 +126,9 @@ void GeneralEventManager::take(const rt::Value& entry, bool isSaved) {
     return create(data);
   }
   if (entry["manuallyMade"] || isListed(entry) || isOwed(entry)) return create(entry);
-  if (isOver(entry)) forget(entry);
+  if (!isOver(entry)) return;
+  // The win that the last run's end cut off may still complete it.
+  _services.user.openWin().isObject() ? create(entry) : forget(entry);
 }
 
 bool GeneralEventManager::isListed(const rt::Value& entry) const {

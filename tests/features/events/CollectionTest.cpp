@@ -2,6 +2,7 @@
 
 #include "LiveGame.h"
 #include "features/collection/CollectionEventManager.h"
+#include "support/BatteryDies.h"
 
 namespace match {
 namespace {
@@ -57,6 +58,35 @@ TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {
   game.run.play({"tap _greenButton", "wait 2"});
   game.win(20, 30);
   game.run.play({"tap _nextButton", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
+}
+
+// The battery dies in the bonus of the level that completes it.
+TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) {
+  const rt::TestFolder later;
+  const std::string soon = later / "soon", late = later / "late";
+  {
+    const LiveGame game(data, {collection(20)});
+    game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app, [&](rt::Event&) {
+      batteryDies(data, soon);
+      batteryDies(data, late);
+    });
+    game.run.play({"tap _greenButton", "wait 2", "tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+    Board& board = game.run.board();
+    for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
+    board.rules().collectionEventObjectiveCollectAmount = 20;
+    const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    game.run.swipe(*move.first, *move.second);
+    ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+  }
+  {
+    const LiveGame next(soon, {collection(20)});
+    EXPECT_EQ(next.find<CollectionEventManager>().currentEventInstance()->amountCollected, 20);
+  }
+  // Its time is over, and no calendar knows it any more.
+  const LiveGame next(late, {}, 100);
   EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
 }
 

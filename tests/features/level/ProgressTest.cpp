@@ -9,6 +9,7 @@
 #include "features/rewards/GrantLedger.h"
 #include "gs/GS.h"
 #include "logic/BoardMoveMaker.h"
+#include "model/level/UserUtil.h"
 #include "support/BatteryDies.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
@@ -162,15 +163,21 @@ TEST(Progress, WhoCountsWinsHasThemAllOnceWheneverTheBatteryDies) {
 
 TEST(Progress, WhoHasWonEverythingPlaysALevelThatExists) {
   rt::TestFolder folder;
+  std::string last;
   {
-    const RunningGame run(folder.path(), "7_15");
+    const RunningGame run(folder.path());
+    run.play({"wait 1", "tap _genericButton", "wait 1"});
+    last = LevelDef::id(GameConfig::MAX_EPISODES, UserUtil::getMaxLevelForEpisode(GameConfig::MAX_EPISODES));
+    run.singleton().user()->setUnlockedLevel(last);
+    run.singleton().user()->setCurrentLevel(last);
+    ASSERT_TRUE(run.goOn());
     run.board().rules().forceGameCompleteWithStars(1, false);
     ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
     EXPECT_TRUE(run.singleton().user()->hasWonLastLevel());
   }
   const RunningGame next(folder.path());
   ASSERT_TRUE(next.goOn());
-  EXPECT_EQ(next.level(), "7_15");
+  EXPECT_EQ(next.level(), last);
 }
 
 // The window closes while everything falls; what had begun is neither won nor lost.

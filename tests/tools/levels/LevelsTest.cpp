@@ -295,6 +295,9 @@ TEST(LevelText, AFaultNamesFileAndLine) {
       {head + "spawn match_exploder 100 from A\ngoal break red 2\nboard\n  .\n",
        "a.txt:1: where nothing but exploders"},
       {head + "boosters row_breaker spoon\n", "a.txt:5: there is no booster \"spoon\" for use in a level"},
+      {head +
+           "boosters row_breaker column_breaker color_breaker whip_breaker swap_anywhere bonus_detonator\n",
+       "a.txt:5: \"bonus_detonator\" finds no place"},
       {head + "pregame row_breaker\n", "a.txt:5: there is no booster \"row_breaker\" for before a level"},
   };
   for (const auto& c : cases) {

@@ -52,7 +52,8 @@ class Reader {
 };
 
 // The next word: a booster for the "boosters" below a board, or for the "pregame_boosters" before it.
-std::string readBooster(workshop::Line& line, std::string_view list);
+// `before` of them stand in the list already.
+std::string readBooster(workshop::Line& line, std::string_view list, size_t before);
 
 // Which boosters levels offer, each from one level on: "boosters swap_anywhere 1_9".
 class Offers {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 
 #include "levels/text/LevelText.h"
@@ -5,10 +6,17 @@
 #include "model/types/BoosterType.h"
 
 namespace levels {
+namespace {
 
-std::string readBooster(workshop::Line& line, std::string_view list) {
+constexpr size_t PLACES = 5;
+
+}  // namespace
+
+std::string readBooster(workshop::Line& line, std::string_view list, size_t before) {
   const std::string booster = line.word("a booster");
   const bool isPregame = list == match::BoosterType::PREGAME_BOOSTERS;
+  if (!isPregame && before >= PLACES)
+    line.fail("\"" + booster + "\" finds no place: below the board there is room for five");
   if (match::BoosterType::boosterKind(booster) != (isPregame ? "pregame_booster" : "booster"))
     line.fail("there is no booster \"" + booster + "\" for " + (isPregame ? "before" : "use in") +
               " a level");
@@ -21,7 +29,9 @@ Offers::Offers(const std::vector<workshop::Line>& lines) {
     if (kind != "boosters" && kind != "pregame")
       line.fail("\"" + kind + "\" is neither \"boosters\" nor \"pregame\"");
     const std::string list = kind == "boosters" ? "boosters" : "pregame_boosters";
-    Offer offer{list, readBooster(line, list), 0};
+    const auto before =
+        std::count_if(_offers.begin(), _offers.end(), [&](const Offer& other) { return other.key == list; });
+    Offer offer{list, readBooster(line, list, static_cast<size_t>(before)), 0};
     const std::string from = line.word("the first level, such as 1_3");
     int episode = 0, game = 0;
     if (std::sscanf(from.c_str(), "%d_%d", &episode, &game) != 2) line.fail("\"" + from + "\" is no level");

@@ -265,7 +265,7 @@ void Reader::statement(Line& line, rt::Value& level, Legend& legend) {
     if (line.peek() == "none")
       line.word("none");
     else
-      while (!line.done()) list.push(readBooster(line, key));
+      while (!line.done()) list.push(readBooster(line, key, list.size()));
     level.set(key, list);
   };
   if (name == "cell")

@@ -31,12 +31,14 @@ void ObjectBreakerUtil::breakTheSameColor(GameObject& source, bool isBooster) {
 
 void ObjectBreakerUtil::breakAllWithTime(GameObject& source, std::span<const double> delays) {
   const rt::Ref<GameObject> keep(&source);
+  // Two that were just swapped haven't gone off yet.
+  const double start = std::max(source.animationOffset, 0.0);
   forCells(source.board(), [&](int x, int y, const rt::Ref<GameObject>& piece) {
     const double distance = std::hypot(x - source.xGrid(), y - source.yGrid());
     const auto away = std::min(static_cast<size_t>(std::floor(distance + 0.5)), delays.size());
     if (piece && piece->breakable() && !piece->chargeable()) piece->morphType = source.morphType;
     if (away == 0) return;
-    const double offset = source.animationOffset + delays[away - 1];
+    const double offset = start + delays[away - 1];
     if (!piece) {
       breakGlassAt(source.board(), x, y);
     } else if (piece->chargeable()) {

@@ -108,6 +108,7 @@ void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
     }
     case MatchType::MATCH_RAINBOW_RAINBOW:
       piece.breakType = BreakType::DOUBLE_RAINBOW;
+      for (const rt::Ref<GameObject>& each : match.matches) _board.presenter().playEffect(*each, "swell");
       return Break::breakAllWithTime(piece, WAVE);
     case MatchType::MATCH_RAINBOW_LINEBREAKER:
       return Break::morphTheSameColorTo(piece, std::array{Type::ROW_BREAKER, Type::COLUMN_BREAKER});

@@ -349,6 +349,7 @@ void GameView::playEffect(GameObject& piece, std::string_view effect) {
   if (effect == "smokeExplodeEffect") effects.smokeExplodeEffect(piece);
   if (!sprite) return;
   if (effect == "suckInEffect") effects.DoSuckInEffect(*sprite);
+  if (effect == "swell") effects.swell(*sprite);
   if (effect == "bump" && sprite->spriteContainer())
     TweenEffects::bounce(_services.engine.pausable, *sprite->spriteContainer(),
                          {.time = 0.1, .scaleFactor = sprite->spriteContainer()->scale()});

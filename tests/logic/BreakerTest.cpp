@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cctype>
 
@@ -210,21 +211,22 @@ TEST(Breaker, Shapes) {
 }
 
 // In seconds after the source's own moment; a combination's source has none, and all it reaches starts at
-// once.
+// once. Only a wave waits in any case.
 TEST(Breaker, GoesOutwardStepByStep) {
   static constexpr std::array<double, 3> WAVE = {0.1, 0.2, 0.4};
   const struct {
     void (*fire)(GameObject&);
     int x, y;
     double delay;
+    bool isWave = false;
   } cases[] = {
       {[](GameObject& source) { Break::breakRow(source); }, 0, 3, 0.09},
       {[](GameObject& source) { Break::breakColumn(source, 1, 0.05); }, 3, 5, 0.1},
       {[](GameObject& source) { Break::breakDiamond(source, 3); }, 4, 4, 0.1},
       {[](GameObject& source) { Break::breakX(source); }, 5, 1, 0.06},
       {[](GameObject& source) { Break::breakSquare(source, 3, 3, 2, 0.5); }, 5, 4, 0.56},
-      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 4, 4, 0.1},
-      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 0, 0, 0.4},
+      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 4, 4, 0.1, true},
+      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 0, 0, 0.4, true},
   };
   for (const auto& row : cases) {
     for (double start : {0.5, -1.0}) {
@@ -234,7 +236,8 @@ TEST(Breaker, GoesOutwardStepByStep) {
       const rt::Ref<GameObject> reached = game.at(row.x, row.y);
       game.at(3, 3)->animationOffset = start;
       row.fire(*game.at(3, 3));
-      EXPECT_NEAR(reached->animationOffset, start + row.delay, 1e-9) << row.x << ' ' << row.y;
+      const double begins = row.isWave ? std::max(start, 0.0) : start;
+      EXPECT_NEAR(reached->animationOffset, begins + row.delay, 1e-9) << row.x << ' ' << row.y;
     }
   }
 }

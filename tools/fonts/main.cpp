@@ -216,6 +216,13 @@ class Catalogue {
     }
     if (list.empty()) return;
     if (!_sans.empty()) list += ",\n  \"_sans\": [" + _sans + "]";
+    // What runs around the drawn letters, for those that stand in for them.
+    std::string rims;
+    for (const Plan& plan : _sheets) {
+      if (plan.style.name.find("Stroke") == std::string::npos) continue;
+      rims += (rims.empty() ? "\"" : ", \"") + plan.style.name + "\": " + std::to_string(plan.style.stroke);
+    }
+    if (!rims.empty()) list += ",\n  \"_rims\": {" + rims + "}";
     bench.add({"list of vector fonts", {}, list, [&bench, list](workshop::Outcome& outcome) {
                  outcome.write(bench.output() / "fonts" / "vector" / "fonts.json", list + "\n}\n");
                }});

@@ -9,7 +9,7 @@ namespace match {
 // may wait for that.
 class PrivacyPolicyPopUp : public BaseGamePopup {
  public:
-  PrivacyPolicyPopUp() : BaseGamePopup(false) {}
+  PrivacyPolicyPopUp() : BaseGamePopup(false) { _overlayAlpha = 0.55; }
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
   // To those who haven't agreed yet.

@@ -10,8 +10,8 @@ namespace {
 
 // Its pictures stay once they were needed: it comes again each day.
 constexpr const char* SCENE = "daily_rewards";
-// Behind a chest that opens, and while the chests are spoken of.
-constexpr double DARK = 0.94, DIM = 0.55;
+// Behind a chest that opens.
+constexpr double DARK = 0.94;
 
 DailyRewardManager& manager() {
   return *Singleton::instance().dailyRewardManager();
@@ -39,7 +39,8 @@ const rt::Class& DailyRewardPopUp::type() {
           .field<&Me::_exitBtn>("_exitBtn")
           .field<&Me::_timerTxt>("_timerTxt")
           .field<&Me::_darkness1>("_darkness1")
-          .field<&Me::_darkness2>("_darkness2");
+          .field<&Me::_darkness2>("_darkness2")
+          .field<&Me::_darkness3>("_darkness3");
   return type;
 }
 RT_CLASS(DailyRewardPopUp)
@@ -68,6 +69,7 @@ void DailyRewardPopUp::init(bool refresh) {
     darkness->setVisible(false);
     darkness->on<&DailyRewardPopUp::onDarkness>("touch", *this);
   }
+  _darkness3->setVisible(false);
   onFrame();
   BaseGamePopup::init(refresh);
   if (refresh && _inTutorial && !_hasClaimed) beginTutorial();
@@ -88,7 +90,7 @@ void DailyRewardPopUp::addChests() {
 
 void DailyRewardPopUp::centerPopUp() {
   BaseGamePopup::centerPopUp();
-  for (const auto& darkness : {_darkness1, _darkness2}) cover(*darkness);
+  for (const auto& darkness : {_darkness1, _darkness2, _darkness3}) cover(*darkness);
 }
 
 void DailyRewardPopUp::initListeners() {
@@ -127,6 +129,7 @@ void DailyRewardPopUp::openRewardsPopup(int day) {
   _darkness1->setVisible(true);
   _darkness1->setAlpha(DARK);
   _darkness2->setVisible(false);
+  _darkness3->setVisible(false);
   _collectPopUp->show();
   if (_tutorial) manager().tutorialNext();
 }
@@ -170,8 +173,10 @@ void DailyRewardPopUp::onTutorialStep(rt::Event& event) {
   if (step == DailyRewardManager::TUTORIAL_END) return leave();
   const bool isToOpen = step == 2;
   _darkness1->setVisible(!isToOpen);
-  _darkness1->setAlpha(_collectPopUp ? DARK : DIM);
+  // While the chests are spoken of they stay lit, and a tap on them only goes on.
+  _darkness1->setAlpha(_collectPopUp ? DARK : 0);
   _darkness2->setVisible(isToOpen);
+  _darkness3->setVisible(!isToOpen && !_collectPopUp);
 }
 
 void DailyRewardPopUp::onDarkness(rt::Event& event) {

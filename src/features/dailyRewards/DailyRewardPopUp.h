@@ -44,7 +44,7 @@ class DailyRewardPopUp : public BaseGamePopup {
   rt::Ref<rt::Button> _exitBtn;
   rt::Ref<rt::TextField> _timerTxt;
   // Over everything, and over all but the first chest.
-  rt::Ref<rt::DisplayObject> _darkness1, _darkness2;
+  rt::Ref<rt::DisplayObject> _darkness1, _darkness2, _darkness3;
   rt::Ref<DailyRewardCollectPopUp> _collectPopUp;
   rt::Ref<DailyRewardTutorial> _tutorial;
 };

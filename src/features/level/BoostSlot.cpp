@@ -78,7 +78,7 @@ void BoostSlot::onCreated() {
   createButton();
   for (rt::DisplayObject* part :
        {static_cast<rt::DisplayObject*>(_item.get()), _plus.get(), _glow.get(), _generic_check_green.get(),
-        static_cast<rt::DisplayObject*>(_countText.get()),
+        static_cast<rt::DisplayObject*>(_countText->parent()),
         static_cast<rt::DisplayObject*>(_timerSprite.get()),
         static_cast<rt::DisplayObject*>(_MOELTimer.get())})
     part->setTouchable(false);
@@ -151,7 +151,7 @@ void BoostSlot::update() {
   const bool isOff = !_forceSelected && (!_enabled || !(owned || isForSale()));
   _generic_check_green->setVisible(isChecked);
   _plus->setVisible(!_forceSelected && !owned && isForSale());
-  _countText->setVisible(!isChecked && hasNumber && !_timerSprite->isVisible());
+  _countText->parent()->setVisible(!isChecked && hasNumber && !_timerSprite->isVisible());
   _countText->setText(std::to_string(_count));
 
   const char* look = isOff            ? "disabled"
@@ -185,7 +185,7 @@ void BoostSlot::onBoostersChange(rt::Event& event) {
 
 void BoostSlot::showTimer(bool isShown) {
   _timerSprite->setVisible(isShown);
-  if (isShown) _countText->setVisible(false);
+  if (isShown) _countText->parent()->setVisible(false);
 }
 
 void BoostSlot::onTimer(rt::Event& event) {

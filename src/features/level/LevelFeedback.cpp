@@ -5,6 +5,7 @@
 #include "config/TextManager.h"
 #include "model/MatchManager.h"
 #include "ui/popup/TextFieldSlider.h"
+#include "view/GameView.h"
 
 namespace match {
 namespace {
@@ -18,8 +19,8 @@ constexpr struct {
               {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
               {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
               {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
-// Above the middle of the board, where the chain still runs.
-constexpr double CHEER_PLACE = 0.28, CHEER_SCALE = 0.65;
+// Above the board, where the chain still runs.
+constexpr double CHEER_PLACE = 0.28, CHEER_SCALE = 0.65, ABOVE_BOARD = 42;
 // The last pieces land first.
 constexpr double BEFORE_BONUS = 1;
 
@@ -48,7 +49,9 @@ void LevelFeedback::onBlockMatch(rt::Event& event) {
   // The better one takes the place of the one before.
   if (_cheer) _cheer->closePopUp({}, &BaseGamePopup::NoTween);
   const auto words = rt::make<TextSlider>(_services.texture(cheer.words), false);
-  words->setPlace(CHEER_PLACE, CHEER_SCALE);
+  const double height = LayoutUtils::stageHeight();
+  const double edge = _services.view ? _services.view->container().localToGlobal({0, 0}).y : height;
+  words->setPlace(std::min(CHEER_PLACE, (edge - ABOVE_BOARD) / height), CHEER_SCALE);
   _cheer = words;
   pass(*words);
   Sounds::playVO(cheer.voice);
@@ -87,10 +90,9 @@ void LevelFeedback::onShuffling(const BoardEvent& event) {
 }
 
 void LevelFeedback::sayNoMatches() {
-  constexpr double HEIGHT = 104;
-  const auto field =
-      rt::make<VSTextField>(LayoutUtils::stageWidth(), HEIGHT, TextManager().getText("no_matches"),
-                            "Headline_Size46_StrokeB75750F", HEIGHT, 0xFFFFFFu);
+  constexpr double WIDTH = 440, HEIGHT = 84, SIZE = 70;
+  const auto field = rt::make<VSTextField>(WIDTH, HEIGHT, TextManager().getText("no_matches"),
+                                           "Headline_Size46_StrokeB75750F", SIZE, 0xFFFFFFu);
   field->setAutoScale(true);
   pass(*rt::make<TextFieldSlider>(field));
 }

@@ -96,6 +96,31 @@ void MapClouds::finishClouds(rt::Container& layer, double end, double limit) {
   layer.flatten();
 }
 
+void MapClouds::part(rt::Container& layer, double top, double bottom) {
+  constexpr double OPENS = 0.35, ROW = 0.09, DRIFTS = 1.8, WAY = 1.1;
+  const auto drifting = rt::make<rt::Container>();
+  drifting->setName("partingClouds");
+  drifting->setTouchable(false);
+  drifting->setScale(layer.scale());
+  layer.parent()->addChildAt(drifting, layer.parent()->childIndex(layer));
+  MathUtil::setSeed(CLOUD_SEED);
+  ThickClouds clouds(*drifting);
+  for (double y = top; y < bottom;) y += clouds.addRow(y);
+
+  // The nearest first, and each to the side on which it lies.
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  const double width = MapElement::mapWidth();
+  for (int i = 0; i < drifting->childCount(); ++i) {
+    rt::DisplayObject& each = *drifting->childAt(i);
+    const double side = each.x() + each.width() / 2 < width / 2 ? -1 : 1;
+    const double wait = OPENS + ROW * (bottom - each.y()) / GameConfig::OCCLUDE_HEIGHT * 2;
+    tweens.tween(each, DRIFTS).delay(wait).by("x", side * WAY * width).ease(rt::Ease::quadIn);
+    tweens.tween(each, 0.4 * DRIFTS).delay(wait + 0.6 * DRIFTS).to("alpha", 0);
+  }
+  const double longest = OPENS + ROW * 2 * (bottom - top) / GameConfig::OCCLUDE_HEIGHT + 2 * DRIFTS;
+  tweens.after(longest, *drifting, [&drifting = *drifting] { drifting.removeFromParent(true); });
+}
+
 void MapClouds::finishUnderclouds(rt::Container& layer, double height) {
   layer.unflatten();
   layer.removeChildren(0, -1, true);

@@ -47,6 +47,11 @@ Place placeOf(std::string_view level) {
           rt::toInt(rt::leadingNumber(parts[1]).value_or(0))};
 }
 
+// How far down the clouds lie over the lands when this one is the last that is open.
+double cloudsEnd(int episode) {
+  return MapElement::negativeMapHeight(episode) - 0.6 * GameConfig::OCCLUDE_HEIGHT;
+}
+
 }  // namespace
 
 const rt::Class& MapScreen::type() {
@@ -167,6 +172,7 @@ void MapScreen::onMapReady() {
     _scroll->centerOn(button->y() + button->parentElem->y());
     if (!hasUnlock) button->pulseButtonStart();
   }
+  if (hasUnlock && _user.levelUpLevel.ends_with("_1")) showNewLand();
   _scroll->view().on<&MapScreen::onScrolled>(ScrollViewEvent::SCROLLED, *this);
   on<&MapScreen::onEnterFrame>("enterFrame", *this);
   onScrolled();
@@ -185,6 +191,12 @@ void MapScreen::onMapReady() {
   kit.bus.dispatchEventWith(Type::MAP_READY_TWO);
   trackArrival();
   if (Singleton::instance().sessionFlags().soakingAllLevels) MapSoak::goOn(*this);
+}
+
+void MapScreen::showNewLand() {
+  const int episode = mapEpisode();
+  const double end = mapContainer().y() / _scroll->scaleFactor();
+  MapClouds::part(_scroll->cloudContainer(), end + cloudsEnd(episode), end + cloudsEnd(episode - 1));
 }
 
 void MapScreen::trackArrival() {
@@ -210,8 +222,7 @@ void MapScreen::layOut() {
   const double scale = _scroll->scaleFactor(), end = mapContainer().y() / scale;
   const int unlocked = _user.unlockedEpisodePure();
   const bool hidesLands = unlocked < GameConfig::MAX_EPISODES || GameConfig::OCCLUDE_FORCE;
-  const double firstOpen = MapElement::negativeMapHeight(GameConfig::OCCLUDE_FORCE ? 1 : unlocked) -
-                           0.6 * GameConfig::OCCLUDE_HEIGHT;
+  const double firstOpen = cloudsEnd(GameConfig::OCCLUDE_FORCE ? 1 : unlocked);
   MapClouds::finishClouds(_scroll->cloudContainer(), end, hidesLands ? end + firstOpen : 0);
   _undercloudContainer->setScale(scale);
   MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());

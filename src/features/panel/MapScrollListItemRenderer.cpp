@@ -79,11 +79,12 @@ class MapScrollListFriendRow : public ISocialPanelMapRow {
 
   void setData(const rt::Value& data) override {
     const GameQuestions& questions = Singleton::instance().questions();
+    const bool isPlayer = data["localPlayer"].boolean();
     _friend = data["fbId"].text();
     _titleText->setText(data["name"].text());
     _bodyText->setText(textWith("level_title_v0", data["level"]));
-    _button_facebookconnect->setVisible(!data["localPlayer"].boolean() && questions.canSendLife(_friend));
-    _image->setTexture(_assetManager.getTexture("generic_mugshot"));
+    _button_facebookconnect->setVisible(!isPlayer && questions.canSendLife(_friend));
+    _image->setTexture(_assetManager.getTexture(isPlayer ? "companion_mugshot" : "generic_mugshot"));
     const std::string& photo = data["photoUrl"].text();
     if (photo.empty() || !questions.isSocialConnected()) return;
     // The row may show somebody else by then.

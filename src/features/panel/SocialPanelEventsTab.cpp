@@ -99,6 +99,7 @@ void SocialPanelEventsTab::showRows(const std::vector<EventRow>& rows) {
   if (SocialPanelButton* button = tabButton()) button->notifyButton(_contentsCount);
 
   const bool isShort = rows.size() < CURRENT_CAP_FOR_SCROLL;
+  _noEventText->parent()->setVisible(isShort);
   _noEventText->setVisible(rows.empty());
   _moreEventText->setVisible(isShort && !rows.empty());
   _scrollContainer->setVerticalPolicy(isShort ? rt::ScrollPolicy::off : rt::ScrollPolicy::automatic);

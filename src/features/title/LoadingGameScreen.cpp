@@ -34,6 +34,8 @@ constexpr double GAP = 12;
 // Who waits less has nothing to read.
 constexpr double BEFORE_TIP = 0.4;
 constexpr double ENTRANCE = 0.45, FADE = 0.2;
+// The title is seen before anything is asked.
+constexpr double BEFORE_QUESTIONS = 1;
 
 // Of several that are on, the last one holds.
 constexpr struct {
@@ -182,17 +184,34 @@ bool LoadingGameScreen::hasToAskAge() {
 }
 
 void LoadingGameScreen::askOrLetPlay() {
-  const bool isNewBuild = Singleton::instance().user()->lastBuild != GameConfig::VERSION;
-  if (!hasToAskAge()) {
-    addPlayButton();
-  } else {
-    _ageGate = rt::make<AgeGate>(isNewBuild);
-    _ageGate->on<&LoadingGameScreen::onAge>("complete", *this);
-    addChild(_ageGate);
-    place();
-  }
+  const User& user = *Singleton::instance().user();
+  _asksAge = hasToAskAge();
+  _isNewBuild = user.lastBuild != GameConfig::VERSION;
   askForReminders();
-  PrivacyPolicyPopUp::popupFlowShow();
+  if (!_asksAge && (!_ui.build.CONSENT_ENABLED || user.seenPrivacyPolicy())) return addPlayButton();
+  _ui.engine.plain.after(BEFORE_QUESTIONS, *this, [this] { askConsent(); });
+}
+
+// One question after the other.
+void LoadingGameScreen::askConsent() {
+  if (!PrivacyPolicyPopUp::popupFlowShow()) return askAge();
+  _ui.bus.on<&LoadingGameScreen::onPopupClosed>(NotificationType::CLOSE_POPUP, *this);
+}
+
+void LoadingGameScreen::onPopupClosed() {
+  if (dynamic_cast<PrivacyPolicyPopUp*>(VSPopUpManager::getCurrentPopUp())) return;
+  _ui.bus.off<&LoadingGameScreen::onPopupClosed>(NotificationType::CLOSE_POPUP, *this);
+  askAge();
+}
+
+void LoadingGameScreen::askAge() {
+  if (!_asksAge) return addPlayButton();
+  _ageGate = rt::make<AgeGate>(_isNewBuild);
+  _ageGate->on<&LoadingGameScreen::onAge>("complete", *this);
+  addChild(_ageGate);
+  place();
+  _ageGate->setAlpha(0);
+  _ui.engine.plain.tween(*_ageGate, FADE).to("alpha", 1);
 }
 
 // The device asks now, unless the game itself is to ask first, at a better moment.
@@ -285,6 +304,7 @@ void LoadingGameScreen::postLoadActions() {
   AgeGate::tellDeviceToken();
   if (_hasPlayButton) {
     addAnimLayout();
+    place();
     enter();
     askOrLetPlay();
     countBuild();

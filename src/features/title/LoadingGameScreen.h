@@ -45,6 +45,9 @@ class LoadingGameScreen : public rt::Container {
   void addTip();
   void askOrLetPlay();
   void askForReminders() const;
+  void askConsent();
+  void onPopupClosed();
+  void askAge();
   void onAge();
   void addPlayButton();
   void countBuild();
@@ -64,6 +67,8 @@ class LoadingGameScreen : public rt::Container {
   rt::Ref<LoadingTipsElement> _tip;
   rt::Ref<AgeGate> _ageGate;
   bool _assetsLoaded = false, _isComplete = false;
+  // The version counts as played while the questions still wait.
+  bool _asksAge = false, _isNewBuild = false;
 
   // Given by the layouts.
   rt::Ref<rt::Container> _solenneTop, _ravellTop, _dravoTop;

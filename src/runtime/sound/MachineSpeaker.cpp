@@ -246,7 +246,9 @@ class MachineSpeaker : public Speaker {
 
   bool openDevice() {
     _device = alcOpenDevice(nullptr);
-    _context = _device ? alcCreateContext(_device, nullptr) : nullptr;
+    // A win, its stars and the music together are louder than the device can be: the peaks are rounded off.
+    constexpr ALCint wishes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    _context = _device ? alcCreateContext(_device, wishes) : nullptr;
     if (_context && alcMakeContextCurrent(_context)) {
       _retry = deviceCheck;
       _nextCheck = Time::now() + deviceCheck;

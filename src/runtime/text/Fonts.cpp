@@ -17,6 +17,8 @@ struct Entry {
 struct Registry {
   std::map<std::string, Entry, std::less<>> fonts;
   std::vector<Ref<Font>> plain;
+  // Of sheets that are drawn in another colour than their name says.
+  std::map<std::string, uint32_t, std::less<>> rims;
   uint64_t changes = 1;
 };
 
@@ -87,6 +89,8 @@ void Fonts::addFiles(const Value& list, std::function<std::string(const std::str
     if (!font) font = make<VectorFont>([read, path = file.text()] { return read(path); }, file.text());
     add(name, font);
   }
+  for (const auto& [name, color] : list["_rims"].members())
+    registry().rims[lowerCase(name)] = static_cast<uint32_t>(color.integer());
   std::vector<Ref<Font>> chosen;
   for (const Value& name : list["_sans"].items()) {
     if (Font* font = find(name.text())) chosen.emplace_back(font);
@@ -111,6 +115,7 @@ Lettering Lettering::of(std::string_view fontName) {
     read("stroke", told.stroke);
     read("dropshadow", told.shadow);
   }
+  if (const auto rim = registry().rims.find(name); rim != registry().rims.end()) told.stroke = rim->second;
   return told;
 }
 

@@ -113,9 +113,8 @@ rt::Ref<DynamicPopUp> message(bool hasPicture) {
 }
 
 rt::Ref<TextFieldSlider> words() {
-  const auto field =
-      rt::make<VSTextField>(600.0, 140.0, text("sweet_success"),
-                            std::string(Fonts::Headline_Size46_StrokeB75750F), 90.0, 0xFFFFFFu);
+  const auto field = rt::make<VSTextField>(
+      440.0, 84.0, text("sweet_success"), std::string(Fonts::Headline_Size46_StrokeB75750F), 90.0, 0xFFFFFFu);
   field->setAutoScale(true);
   return rt::make<TextFieldSlider>(field);
 }

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "ui/popup/TextSlider.h"
+#include "ui/text/VSTextField.h"
 
 namespace match {
 
-// The same with words that the caller has written.
+// The same with words that the caller has written. They lie on a ribbon.
 class TextFieldSlider : public TextSlider {
  public:
   explicit TextFieldSlider(rt::Ref<VSTextField> textField, bool playEffects = true)
@@ -13,7 +14,7 @@ class TextFieldSlider : public TextSlider {
   void setTextField(rt::Ref<VSTextField> textField) { _textField = std::move(textField); }
 
  protected:
-  rt::Ref<rt::DisplayObject> makeWords() override { return _textField; }
+  rt::Ref<rt::DisplayObject> makeWords() override;
 
  private:
   rt::Ref<VSTextField> _textField;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "animation/ShakeController.h"
 #include "app/display/DisplayUtils.h"
 #include "assets/ParticleName.h"
 #include "assets/Sounds.h"
@@ -105,6 +106,16 @@ const EffectPicture WAVE = {.texture = Name::rainbowCirclePS,
                             .steps = {{0, 0.05, {{"alpha", 0.96}}},
                                       {0, 1, {{"scale", 18}, {"rotation", 20}}, Ease::cubicOut},
                                       {1.2, 0.16, {{"alpha", 0}}}}};
+// Two rainbows gather their strength, and the wave comes out of them.
+constexpr double GATHERING = 0.3;
+const EffectPicture SWELL = {.texture = "rainbow",
+                             .steps = {{0, GATHERING, {{"scale", 1.75}, {"rotation", PI}}, Ease::sineIn},
+                                       {GATHERING, 0.12, {{"scale", 2.6}, {"alpha", 0}}}}};
+const EffectPicture SWELL_LIGHT = {.texture = Name::whiteFlashPS,
+                                   .scale = 0.05,
+                                   .alpha = 0.2,
+                                   .steps = {{0, GATHERING, {{"scale", 0.6}, {"alpha", 0.9}}, Ease::sineIn},
+                                             {GATHERING, 0.15, {{"scale", 0.9}, {"alpha", 0}}}}};
 const EffectPicture SWIRL = {
     .texture = Name::rainbowPS,
     .scale = 0.01,
@@ -264,7 +275,7 @@ void BreakEffects::playBreakType(GameSprite& sprite) {
     case BreakType::GATE:
       return;
     case BreakType::DOUBLE_RAINBOW:
-      return doubleRainbowEffect(place);
+      return piece.type() == GameObjectType::RAINBOW ? gather(place) : doubleRainbowEffect(place);
     case BreakType::SMALL_X:
       for (int side : {-1, 1}) THIN_STRIPE.show(_services, place, {.rotation = side * PI / 4});
       break;
@@ -326,6 +337,19 @@ void BreakEffects::bombEffect(rt::Point place, double scale, double timeScale) {
 void BreakEffects::doubleRainbowEffect(rt::Point place, std::string_view ring) {
   RAYS.show(_services, place);
   WAVE.show(_services, place, {}, ring);
+}
+
+void BreakEffects::swell(GameSprite& sprite) {
+  SWELL_LIGHT.show(_services, placeOf(sprite));
+  SWELL.show(_services, placeOf(sprite));
+}
+
+// The board trembles before it's swept.
+void BreakEffects::gather(rt::Point place) {
+  if (!_services.view) return;
+  rt::DisplayObject& board = _services.view->container();
+  rt::make<ShakeController>(_services.engine.pausable, board)->shake(2 * GATHERING, 10, 10, true);
+  _services.engine.pausable.after(GATHERING, board, [this, place] { doubleRainbowEffect(place); });
 }
 
 void BreakEffects::rainbowEffect(GameSprite& sprite) {

@@ -22,10 +22,13 @@ class BreakEffects {
   void changeColorEffect(GameSprite& sprite);
   // A ring runs over the whole board; golden for a medal.
   void doubleRainbowEffect(rt::Point place, std::string_view ring = {});
+  // One of two that are about to do that.
+  void swell(GameSprite& sprite);
   void placeBubbleEffect(rt::Point place);
   void shine(GameSprite& sprite);
 
  private:
+  void gather(rt::Point place);
   void playBreakType(GameSprite& sprite);
   // A line of light through the piece, so many cells wide.
   void columnEffect(GameSprite& sprite, double rotation, double radius);

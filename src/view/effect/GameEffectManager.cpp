@@ -109,6 +109,10 @@ void GameEffectManager::DoSuckInEffect(GameSprite& sprite) {
   _breakEffects.DoSuckInEffect(sprite);
 }
 
+void GameEffectManager::swell(GameSprite& sprite) {
+  _breakEffects.swell(sprite);
+}
+
 void GameEffectManager::changeColorEffect(GameSprite& sprite) {
   _breakEffects.changeColorEffect(sprite);
 }

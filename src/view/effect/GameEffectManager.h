@@ -38,6 +38,7 @@ class GameEffectManager : public rt::Object {
   void createMatchEffectOnSprite(GameSprite& sprite);
   void rainbowEffect(GameSprite& sprite);
   void DoSuckInEffect(GameSprite& sprite);
+  void swell(GameSprite& sprite);
   void changeColorEffect(GameSprite& sprite);
   void MOELBackgroundEffect(double x, double y);
   void shine(const std::vector<GameObject*>& objects);

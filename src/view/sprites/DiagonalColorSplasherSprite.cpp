@@ -18,7 +18,7 @@ const EffectPicture SPLASHES[] = {
 
 }  // namespace
 
-rt::Ref<rt::Image> DiagonalColorSplasherSprite::part(const char* name, bool isTinted) const {
+rt::Ref<rt::Image> DiagonalColorSplasherSprite::part(std::string_view name, bool isTinted) const {
   const rt::Ref<rt::Image> image = createImage(name);
   if (!image) return nullptr;
   if (isTinted && isMatchColor(model()->color())) image->setColor(name2LayoutColor(model()->color()));
@@ -38,6 +38,11 @@ void DiagonalColorSplasherSprite::setSprite() {
   if (_full) _full->setVisible(false);
   _top = part("splasher_top", true);
   part("splasher_glass", false);
+  if (isMatchColor(model()->color())) {
+    constexpr double BELLY = 13;
+    if (const rt::Ref<rt::Image> mark = part("mark_" + std::string(toText(model()->color())), false))
+      mark->setY(mark->y() + BELLY);
+  }
   _cork = part("splasher_cork", false);
   show(_flask);
 }

@@ -17,7 +17,7 @@ class DiagonalColorSplasherSprite : public GameSprite {
 
  private:
   rt::Ref<rt::Container> toAllCorners(std::string_view name, uint32_t color) const;
-  rt::Ref<rt::Image> part(const char* name, bool isTinted) const;
+  rt::Ref<rt::Image> part(std::string_view name, bool isTinted) const;
   void froth();
 
   rt::Ref<rt::Container> _flask;

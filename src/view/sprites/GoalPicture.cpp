@@ -16,4 +16,9 @@ rt::Ref<rt::DisplayObject> GoalPicture::getTargetSprite(AssetManager& assets,
   return picture ? rt::make<rt::Image>(picture) : nullptr;
 }
 
+rt::Ref<rt::DisplayObject> GoalPicture::create(AssetManager& assets, const LevelRequirementDef& goal) {
+  if (rt::Ref<rt::DisplayObject> sprite = getTargetSprite(assets, goal)) return sprite;
+  return rt::make<rt::Image>(assets.getTexture(goal.getTargetTextureName()));
+}
+
 }  // namespace match

@@ -11,6 +11,8 @@ namespace match {
 struct GoalPicture {
   // A cell in size. None for all others: `getTargetTextureName` names their picture.
   static rt::Ref<rt::DisplayObject> getTargetSprite(AssetManager& assets, const LevelRequirementDef& goal);
+  // Either.
+  static rt::Ref<rt::DisplayObject> create(AssetManager& assets, const LevelRequirementDef& goal);
 };
 
 }  // namespace match

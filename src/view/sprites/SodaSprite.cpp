@@ -14,6 +14,18 @@ constexpr uint32_t halfWhite(uint32_t color) {
   return 0x808080 + ((color >> 1) & 0x7F7F7F);
 }
 
+// The shape of its colour, on the belly.
+void addMark(const AssetManager& assets, rt::Container& whole, MatchColor color) {
+  const rt::Ref<rt::Texture> shape = assets.getTexture("mark_" + std::string(toText(color)));
+  if (!shape) return;
+  const auto mark = rt::make<rt::Image>(shape);
+  mark->setName("mark");
+  mark->setPivot(mark->ownWidth() / 2, mark->ownHeight() / 2);
+  mark->setScale(0.85);
+  mark->setPosition(BELLY.centre().x, BELLY.centre().y + 6);
+  whole.addChild(mark);
+}
+
 }  // namespace
 
 SodaSprite::Bottle SodaSprite::createSprite(const AssetManager& assets, MatchColor color) {
@@ -32,6 +44,7 @@ SodaSprite::Bottle SodaSprite::createSprite(const AssetManager& assets, MatchCol
     bottle.whole->addChild(isFill ? rt::Ref<rt::DisplayObject>(bottle.fill)
                                   : rt::Ref<rt::DisplayObject>(image));
   }
+  if (isMatchColor(color)) addMark(assets, *bottle.whole, color);
   return bottle;
 }
 
@@ -43,6 +56,8 @@ void SodaSprite::build() {
   // Drawn upright.
   const Direction way = direction(model()->data().text());
   _bottle->setRotation(std::atan2(stepX(way), stepY(way)));
+  // A heart on its side would be anything.
+  if (rt::DisplayObject* mark = _bottle->find("mark")) mark->setRotation(-_bottle->rotation());
   _fill = bottle.fill;
   _fill->setClip({0, BELLY.height, BELLY.width, BELLY.height});
   show(_bottle);

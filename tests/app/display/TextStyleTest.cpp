@@ -28,8 +28,8 @@ TEST_F(TextStyles, VectorLettersKeepTheColorsOfTheDrawnOnes) {
   };
   const uint32_t shadow = 0x123456;
   for (const Case& each :
-       {Case{"headline_size55_strokegray", "ja_jp", "NotoSansSCJ", 0xFFFFFF, {shadow, 0x808080}},
-        Case{"Headline_Size46_StrokeB75750F", "ko_kr", "BM-JUA", 0xFFFFFF, {shadow, 0xB75750}},
+       {Case{"headline_size55_strokegray", "ja_jp", "NotoSansSCJ", 0xFFFFFF, {shadow, 0x3B2A3F}},
+        Case{"Headline_Size46_StrokeB75750F", "ko_kr", "BM-JUA", 0xFFFFFF, {shadow, 0x7A1030}},
         Case{"caption_size46_color84253f", "ru_ru", "Comfortaa", 0x84253F, {shadow}},
         Case{"Headline_Size55_StrokeGray",
              "fr_fr",

@@ -85,7 +85,7 @@ TEST_F(AccountDeletion, LeavesNothingOfThePlayer) {
   User& user = *run.singleton().user();
   EXPECT_FALSE(user.hasEnteredAge());
   EXPECT_EQ(user.unlockedLevelId(), 1);
-  run.play({"wait 1", "expect _ageGatePanel"});
+  run.play({"wait 2", "expect _acceptBtn"});
 }
 
 TEST_F(AccountDeletion, CanBeCalledOff) {

@@ -21,7 +21,7 @@ struct ConsentTest : testing::Test {
   void start() {
     run = nullptr;
     run = std::make_unique<RunningGame>(folder.path(), "", 7, "", ASKING);
-    run->play({"wait 1"});
+    run->play({"wait 2"});
   }
   bool sees(const char* name) const {
     const rt::DisplayObject* found = run->engine->stage->find(name);
@@ -53,6 +53,7 @@ TEST_F(ConsentTest, AsksNewPlayersOnce) {
     });
   run->play({"key BACK", "send closePopups", "wait 1", "expect _acceptBtn"});
   EXPECT_FALSE(user().seenPrivacyPolicy());
+  EXPECT_FALSE(sees("_continueAgeButtonGray")) << "one question after the other";
   run->play({"tap _acceptBtn", "wait 1"});
   EXPECT_TRUE(user().seenPrivacyPolicy());
   EXPECT_EQ(heard, "policyAccepted connectToFacebook without it ");

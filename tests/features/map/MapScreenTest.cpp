@@ -83,7 +83,8 @@ TEST(Map, OpensALockedEpisodeForGood) {
   user.setEpisodeLock(true);
   user.unlockAfterWin();
   user.nextLevel();
-  run.play({"send exitGame", "wait 8"});
+  run.play({"send exitGame", "wait 1", "expect partingClouds", "wait 7"});
+  EXPECT_FALSE(run.engine->stage->find("partingClouds"));
   EXPECT_EQ(mapOf(run).levelButton("2_1")->state(), LevelButton::AVAILABLE);
   EXPECT_FALSE(user.episodeLock());
   EXPECT_FALSE(GSUser::state()["user"]["episodeLock"].boolean(true));

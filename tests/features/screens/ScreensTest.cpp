@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "controller/GameController.h"
+#include "features/level/panel/ObjectivesDisplay.h"
 #include "features/screens/UIManager.h"
 #include "features/title/LoadingGameScreen.h"
 #include "model/level/UserUtil.h"
@@ -105,9 +107,12 @@ TEST_F(ScreensTest, TheLevelThatIsOfferedIsTheOneThatBegins) {
   }
   const auto& title = dynamic_cast<const rt::TextField&>(*run.engine->stage->find("_playLevelTitle"));
   EXPECT_NE(title.text().find('4'), std::string::npos) << title.text();
+  const auto& goals = dynamic_cast<rt::Container&>(*run.engine->stage->find("_goals"));
+  const int ordered = dynamic_cast<ObjectivesDisplay&>(*goals.childAt(0)).objectives().at(0)->value();
   run.play({"tap _playButton", "wait 1"});
   EXPECT_TRUE(run.awaitMove());
   EXPECT_EQ(run.level(), "1_4");
+  EXPECT_EQ(run.singleton().gameController()->board().goals.at(0)->value, ordered);
 }
 
 TEST_F(ScreensTest, TheNextLevelIsOneThatIsOpen) {

@@ -36,12 +36,20 @@ ObjectivesDisplay::ObjectivesDisplay(const Board& board, std::string_view mode,
     return;
   }
   const bool inRow = layoutStrategy == HORIZONTAL_CENTER;
-  addObjectives(board, inRow, mode == OPEN);
+  addObjectives(board.goals, inRow, mode == OPEN);
   inRow ? layOutRow(gap) : centreSlots();
   if (!hasFailed) return;
   addText("still_need", "top");
   for (const rt::Ref<RecipeObjective>& objective : _recipeObjectives)
     objective->setY(_layout->height - objective->height() / 2);
+}
+
+ObjectivesDisplay::ObjectivesDisplay(const LevelDef& level, int gap) {
+  setTouchable(false);
+  useLayout("ObjectivesDisplayLayout", "ObjectivesDisplay" + std::string(HORIZONTAL_CENTER));
+  if (!_layout || !Board::isItemizedDisplay(level)) return;
+  addObjectives(LevelRequirementDef::readAll(level.goals), true, false);
+  layOutRow(gap);
 }
 
 void ObjectivesDisplay::addText(std::string_view key, std::string_view align) {
@@ -52,8 +60,9 @@ void ObjectivesDisplay::addText(std::string_view key, std::string_view align) {
 }
 
 // Those that the layout has no place for get no tile.
-void ObjectivesDisplay::addObjectives(const Board& board, bool inRow, bool isOpen) {
-  for (const rt::Ref<LevelRequirementDef>& goal : board.goals) {
+void ObjectivesDisplay::addObjectives(const std::vector<rt::Ref<LevelRequirementDef>>& goals, bool inRow,
+                                      bool isOpen) {
+  for (const rt::Ref<LevelRequirementDef>& goal : goals) {
     if (!goal->isItemizedGoal() || (isOpen && goal->isComplete())) continue;
     const auto objective = rt::make<RecipeObjective>(goal);
     const std::string slot = std::string(SLOT) + std::to_string(_recipeObjectives.size());

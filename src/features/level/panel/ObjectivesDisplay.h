@@ -22,6 +22,8 @@ class ObjectivesDisplay : public BaseUiElement {
   // `gap` is the room between the tiles of a row.
   explicit ObjectivesDisplay(const Board& board, std::string_view mode = NORMAL,
                              std::string_view layoutStrategy = OBEY, int gap = 1);
+  // The tiles of a level that isn't in play yet, in a row; none where nothing is counted.
+  explicit ObjectivesDisplay(const LevelDef& level, int gap);
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
@@ -32,7 +34,7 @@ class ObjectivesDisplay : public BaseUiElement {
 
  private:
   void addText(std::string_view key, std::string_view align);
-  void addObjectives(const Board& board, bool inRow, bool isOpen);
+  void addObjectives(const std::vector<rt::Ref<LevelRequirementDef>>& goals, bool inRow, bool isOpen);
   void layOutRow(int gap);
   void centreSlots();
 

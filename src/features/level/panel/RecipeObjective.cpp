@@ -5,7 +5,6 @@
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
 #include "features/level/panel/PanelText.h"
-#include "runtime/stage/Image.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
 #include "view/sprites/GoalPicture.h"
@@ -30,8 +29,7 @@ RecipeObjective::RecipeObjective(rt::Ref<LevelRequirementDef> goal)
     : _goal(std::move(goal)), _target(_goal->getTargetTextureName()) {
   setTouchable(false);
   useLayout("ObjectivesDisplayLayout", "RecipeObjective");
-  _item = GoalPicture::getTargetSprite(_assetManager, *_goal);
-  if (!_item) _item = rt::make<rt::Image>(_assetManager.getTexture(_target));
+  _item = GoalPicture::create(_assetManager, *_goal);
   LayoutUtils::initAssetWith("recipe_element_image_instance", _layout.get(), *this, _item);
   // At its own size, or smaller where it wouldn't fit.
   _itemScale = std::min({1.0, _item->scaleX(), _item->scaleY()});

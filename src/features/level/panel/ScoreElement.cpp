@@ -80,6 +80,8 @@ void ScoreElement::initDoileSection() {
 void ScoreElement::initScoreSection() {
   const rt::Ref<VSTextField> title = SCORE_TITLE.addTo(*this, _layout.get(), TextManager().getText("score"));
   title->setColor(ON_WOOD);
+  // A vector font would have a rim of light, which blurs small letters.
+  title->setGlows({});
   _scoreText = SCORE.addTo(*this, _layout.get());
   _score = _gameBoard.score();
   setLastScore(_score);

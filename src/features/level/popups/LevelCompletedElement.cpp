@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "animation/MotionSteps.h"
 #include "app/StringUtil.h"
@@ -22,6 +23,7 @@ namespace match {
 namespace {
 
 constexpr double FALLS = 0.25, FOLLOWS = 0.3;
+constexpr uint32_t GOLD = 0xFFE45C;
 constexpr std::string_view LANDING[] = {Sounds::SOUND_POPUP_STAR1, Sounds::SOUND_POPUP_STAR2,
                                         Sounds::SOUND_POPUP_STAR3};
 
@@ -61,7 +63,8 @@ const rt::Class& LevelCompletedElement::typeWithoutScore() {
   return type;
 }
 RT_CLASS(LevelCompletedElement)
-USES_LAYOUT(LevelCompletedElement, "LevelCompletedPopupLayout")
+USES_LAYOUT(LevelCompletedElement, "LevelCompletedPopupLayout", "guest", "cheer", "cheerText", "cheerLight",
+            "confetti")
 
 void LevelCompletedElement::init(bool refresh) {
   build("LevelCompletedLayout", treeLayout());
@@ -73,6 +76,10 @@ void LevelCompletedElement::init(bool refresh) {
   _effects->setTouchable(false);
   addChild(_effects);
   _starScale = _starFilled0->scale();
+  _layoutSprite->child("cheer")->setVisible(refresh);
+  dynamic_cast<rt::TextField*>(_layoutSprite->find("cheerText"))->setColor(GOLD);
+  if (rt::DisplayObject* light = _layoutSprite->child("cheerLight"))
+    tweens().tween(*light, 12).to("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
   // The rest comes when the popup has come.
   const int shown = refresh ? stars() : 0;
   for (int i = 0; i < NUM_STARS; ++i) {
@@ -224,10 +231,14 @@ void LevelCompletedElement::cheer() const {
 
 void LevelCompletedElement::celebrate() {
   stage()->off<&LevelCompletedElement::onTouched>("touch", *this);
+  rt::DisplayObject& word = *_layoutSprite->child("cheer");
+  word.setVisible(true);
+  word.setScale(0);
+  tweens().tween(word, 0.4).to("scale", 1).ease(rt::Ease::backOut);
   const rt::ParticleSettings::Color colors[] = {{1, 0.6, 0.7, 1}, {1, 0.8, 0.3, 1}, {0.5, 0.8, 1, 1}};
   const double places[] = {0.15, 0.5, 0.85};
   for (int i = 0; i < 3; ++i)
-    toolkit().addParticleEffect(*_effects,
+    toolkit().addParticleEffect(*_layoutSprite->child<rt::Container>("confetti"),
                                 {.color = colors[i], .place = {places[i] * width(), 0.3 * height()}});
 }
 
@@ -252,6 +263,7 @@ void LevelCompletedElement::stopEffect() {
   if (stage()) stage()->off<&LevelCompletedElement::onTouched>("touch", *this);
   for (const auto& image : starImages()) tweens().killTweensOf(*image);
   std::exchange(_effects, nullptr)->removeFromParent(true);
+  _layoutSprite->child<rt::Container>("confetti")->removeChildren(0, -1, true);
 }
 
 }  // namespace match

@@ -18,7 +18,8 @@ const rt::Class& LevelCompletedNoScoreElement::type() {
   return type;
 }
 RT_CLASS(LevelCompletedNoScoreElement)
-USES_LAYOUT(LevelCompletedNoScoreElement, "LevelCompletedNoScoreLayout", "guest")
+USES_LAYOUT(LevelCompletedNoScoreElement, "LevelCompletedNoScoreLayout", "guest", "cheer", "cheerText",
+            "cheerLight", "confetti")
 
 int LevelCompletedNoScoreElement::stars() const {
   const StarManager& manager = *Singleton::instance().starManager();

@@ -9,10 +9,12 @@
 #include "features/ads/PregameVideo.h"
 #include "features/boosters/UnlimitedBoosterTutorial.h"
 #include "features/level/GameMainScreen.h"
+#include "features/level/panel/ObjectivesDisplay.h"
 #include "features/level/popups/PopUpBoosts.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
+#include "view/sprites/GoalPicture.h"
 
 namespace match {
 namespace {
@@ -43,6 +45,8 @@ const rt::Class& PlayLevelElement::type() {
                                      .field<&Me::_playLevelProgressStar2>("_playLevelProgressStar2")
                                      .field<&Me::_playLevelTypeImage>("_playLevelTypeImage")
                                      .field<&Me::_mainImage>("_mainImage")
+                                     .field<&Me::_wish>("_wish")
+                                     .field<&Me::_goals>("_goals")
                                      .field<&Me::_boosters>("_boosters")
                                      .field<&Me::_playButton>("_playButton")
                                      .field<&Me::_videoLayout>("_videoLayout")
@@ -93,6 +97,29 @@ void PlayLevelElement::showOrder(const std::string& levelType) {
   _playLevelBodyText->setText(texts.getText("playlevel_body_" + levelType));
   _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
   DisplayUtils::showOnly(*_mainImage, levelType);
+  if (_level) showGoals();
+}
+
+// What is ordered, and how much of it. The friend thinks of the same things; without any, of sweets.
+void PlayLevelElement::showGoals() {
+  constexpr double MOST = 3, PICTURE = 96, ROOM = 190;
+  const auto order = rt::make<ObjectivesDisplay>(*_level, 8);
+  const std::vector<rt::Ref<RecipeObjective>>& tiles = order->objectives();
+  if (tiles.empty()) return _playLevelBodyText->setY(_goals->y() - 0.5 * _playLevelBodyText->height());
+  order->setPivot(order->width() / 2, order->height() / 2);
+  _goals->addChild(order);
+
+  _playLevelTypeImage->setTexture(_assetManager.getTexture("order_bubble"));
+  const double count = std::min<double>(static_cast<double>(tiles.size()), MOST);
+  const double size = std::min(PICTURE, ROOM / count);
+  for (int i = 0; i < count; ++i) {
+    const rt::Ref<rt::DisplayObject> picture =
+        GoalPicture::create(_assetManager, tiles[static_cast<size_t>(i)]->goal());
+    DisplayUtils::movePivotToCenter(*picture);
+    DisplayUtils::resizeToFitBox(size, *picture);
+    picture->setPosition((i - (count - 1) / 2) * ROOM / count, 0);
+    _wish->addChild(picture);
+  }
 }
 
 void PlayLevelElement::showStars() {

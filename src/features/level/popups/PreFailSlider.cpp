@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "app/device/PlatformUtil.h"
 #include "app/display/DisplayUtils.h"
 #include "app/display/TextStyle.h"
 #include "assets/Fonts.h"
@@ -28,7 +29,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 640, HEIGHT = 520, ICON = 62;
+constexpr double WIDTH = 640, HEIGHT = 292;
 // Each card below the banner, and the most things at stake that it shows.
 constexpr double CARD = 124;
 constexpr size_t MOST_AT_STAKE = 3;
@@ -184,15 +185,24 @@ void PreFailSlider::showRewards() {
     const rt::Value& gift = _tier[i];
     const bool isTurns = isForCandles() && gift["bonusType"].text() == "moves";
     const auto* place = row->child<rt::Container>(rt::join("rew_", i));
-    DisplayUtils::showInBox(ICON, *place->child<rt::Image>("asset"),
+    auto& picture = *place->child<rt::Image>("asset");
+    DisplayUtils::showInBox(picture.width(), picture,
                             _assetManager.getTexture(isTurns ? CANDLE_TURNS : gift["imageName"].text()));
     place->child<rt::TextField>("amount")->setText(
         rt::join('+', isTurns ? MatchManager::EXTRA_MOVES : gift["amount"].integer()));
+    if (isTurns) place->child<rt::TextField>("what")->setText(TextManager().getText("turns_more"));
   }
 }
 
+// Above the board or below it, wherever less of it is hidden.
 void PreFailSlider::centerPopUp() {
-  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, (LayoutUtils::stageHeight() - HEIGHT - _below) / 2);
+  const double height = HEIGHT + _below, lowest = LayoutUtils::stageHeight() - height;
+  const rt::DisplayObject* shown = stage() ? stage()->find("board") : nullptr;
+  const rt::Rect board = shown ? shown->bounds(nullptr) : rt::Rect();
+  const double notch = NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor();
+  const double hiddenBelow = std::max(board.y + board.height - lowest, 0.0);
+  const bool isBelow = hiddenBelow <= std::max(height - board.y, 0.0);
+  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, isBelow ? lowest : notch);
 }
 
 // ---- On cards below the banner
@@ -263,6 +273,8 @@ void PreFailSlider::showPresent(bool refresh) {
   _watchAdButton->on<&PreFailSlider::onAdKeepPlaying>("triggered", *this);
   _watchAdButton->holdBack({_keepPlayingButton, _exitButton});
   _videoLayout->addChild(_watchAdButton);
+  // It stands where Pomo does.
+  _layoutSprite->child("pomo_main")->removeFromParent(true);
   if (!refresh) ads.trackOffer(AdFeatureManager::OOM_ZONE);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <ctime>
 #include <string>
 
 namespace bench {
@@ -11,12 +12,18 @@ inline double now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+// Seconds of work so far, those of the graphics driver too.
+inline double processorSeconds() {
+  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
 // One line of the report.
 void say(const std::string& what, double value, const std::string& unit);
 
 void start();
 void sprites();
 void idleScene();
+void untouched();
 void cascade();
 void events();
 void values();

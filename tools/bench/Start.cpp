@@ -1,6 +1,5 @@
 // The way from the icon to the first level, in real time, and what the game then needs.
 
-#include <ctime>
 #include <filesystem>
 #include <stdexcept>
 
@@ -26,10 +25,6 @@ double until(rt::Engine& engine, double start, const Condition& isMet) {
     if (time - start > PATIENCE) throw std::runtime_error("the game doesn't start");
   }
   return 1000 * (now() - start);
-}
-
-double processorSeconds() {
-  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
 }  // namespace

@@ -14,10 +14,10 @@ constexpr struct {
   const char* name;
   void (*run)();
 } measurements[] = {
-    {"start", bench::start},         {"sprites", bench::sprites}, {"idle", bench::idleScene},
-    {"cascade", bench::cascade},     {"events", bench::events},   {"values", bench::values},
-    {"scrolling", bench::scrolling}, {"popup", bench::popup},     {"saving", bench::saving},
-    {"turns", bench::turns},
+    {"start", bench::start},         {"sprites", bench::sprites},     {"idle", bench::idleScene},
+    {"untouched", bench::untouched}, {"cascade", bench::cascade},     {"events", bench::events},
+    {"values", bench::values},       {"scrolling", bench::scrolling}, {"popup", bench::popup},
+    {"saving", bench::saving},       {"turns", bench::turns},
 };
 
 }  // namespace

@@ -15,8 +15,13 @@ namespace {
 
 constexpr double frameTime = 1 / 60.0;
 // Somebody who looks on needs fewer pictures than somebody who plays, and who is elsewhere hardly any.
-constexpr double idleFrameTime = 1 / 30.0, restingFrameTime = 1 / 15.0, awayFrameTime = 1 / 10.0;
-constexpr double idleAfter = 8, restingAfter = 30;
+constexpr double idleFrameTime = 1 / 30.0, quietFrameTime = 1 / 15.0, awayFrameTime = 1 / 10.0;
+constexpr double idleAfter = 8, quietAfter = 30, restingAfter = 60;
+
+double frameTimeAfter(double quiet) {
+  if (quiet > restingAfter) return Engine::RESTING_FRAME;
+  return quiet > quietAfter ? quietFrameTime : quiet > idleAfter ? idleFrameTime : 0;
+}
 
 void sleepFor(double seconds) {
   if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
@@ -95,8 +100,7 @@ int Engine::run() {
     const double passed = _frameStart - last;
     last = _frameStart;
     if (!frame(passed)) break;
-    const double quiet = clock.seconds() - _stirred;
-    double wanted = quiet > restingAfter ? restingFrameTime : quiet > idleAfter ? idleFrameTime : 0;
+    double wanted = frameTimeAfter(clock.seconds() - _stirred);
     if (!window->isActive()) wanted = awayFrameTime;
     sleepFor(wanted - (clock.seconds() - _frameStart));
   } while (true);

@@ -26,6 +26,9 @@ class Engine {
     bool isSimulated = false;
   };
 
+  // Nobody has touched the game for a while, and may not even look.
+  static constexpr double RESTING_FRAME = 1 / 5.0;
+
   // Throws a std::runtime_error when there is nothing to draw on.
   explicit Engine(const Settings& settings);
   Engine(const Engine&) = delete;

@@ -1,6 +1,6 @@
 #include "runtime/render/Graphics.h"
 
-#include <GLES2/gl2.h>
+#include <GLES3/gl3.h>
 
 #include <algorithm>
 #include <cstddef>
@@ -229,7 +229,8 @@ void Graphics::start() {
     const auto* text = reinterpret_cast<const char*>(glGetString(what));
     return text && std::strstr(text, word);
   };
-  _canShrinkAll = says(GL_EXTENSIONS, "GL_OES_texture_npot") || says(GL_VERSION, "OpenGL ES 3");
+  _canCopy = says(GL_VERSION, "OpenGL ES 3");
+  _canShrinkAll = _canCopy || says(GL_EXTENSIONS, "GL_OES_texture_npot");
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   for (const char* fragment : {plainShader, filterShader, maskShader}) _programs.emplace_back(fragment);
@@ -413,7 +414,22 @@ void Graphics::keep(const Recording& recording, const std::vector<Recording::Box
   glDisable(GL_SCISSOR_TEST);
 }
 
+// Screens with smoothed edges of their own take no copies.
+bool Graphics::copyKept() {
+  if (!_canCopy) return false;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, _kept->frame);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _screen);
+  while (glGetError() != GL_NO_ERROR) {
+  }
+  const int width = _kept->width, height = _kept->height;
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  _canCopy = glGetError() == GL_NO_ERROR;
+  glBindFramebuffer(GL_FRAMEBUFFER, _screen);
+  return _canCopy;
+}
+
 void Graphics::showKept() {
+  if (copyKept()) return;
   const Recording::Sheet whole = {
       {{-1, -1, 0, 0, ~0u}, {1, -1, 1, 0, ~0u}, {-1, 1, 0, 1, ~0u}, {1, 1, 1, 1, ~0u}}};
   glBufferData(GL_ARRAY_BUFFER, sizeof whole, &whole, GL_STREAM_DRAW);

@@ -58,6 +58,7 @@ class Graphics {
   void drawInnerLayers(const Recording& recording);
   void keep(const Recording& recording, const std::vector<Recording::Box>& changed);
   void showKept();
+  bool copyKept();
   void endKept();
   void upload(const Recording& recording);
   void drawLayer(const Recording& recording, size_t layer, const Target& target);
@@ -68,6 +69,7 @@ class Graphics {
   unsigned _context = 0;
   int _largestTexture = 2048;
   bool _canShrinkAll = false;  // smaller copies for pictures of any size
+  bool _canCopy = false;       // from one picture to another, without drawing
   uint64_t _textureChanges = 1;
   std::vector<Texture::Page*> _pages;
 

@@ -138,33 +138,105 @@ Recording::Box Recording::Box::with(const Box& other) const {
           std::max(bottom, other.bottom)};
 }
 
-bool Recording::isBuiltLike(const Recording& other) const {
-  if (width != other.width || height != other.height || sheetCount != other.sheetCount ||
-      layerCount != other.layerCount || textureChanges != other.textureChanges || runs != other.runs ||
-      filters != other.filters) {
+// What belongs to the whole frame is the same.
+bool Recording::isComparable(const Recording& other) const {
+  if (width != other.width || height != other.height || layerCount != other.layerCount ||
+      textureChanges != other.textureChanges || filters != other.filters) {
     return false;
   }
   for (size_t i = 0; i < static_cast<size_t>(layerCount); ++i) {
     const Layer &own = layers[i], &its = other.layers[i];
-    if (own.left != its.left || own.top != its.top || own.width != its.width || own.height != its.height ||
-        own.batches != its.batches) {
+    if (own.left != its.left || own.top != its.top || own.width != its.width || own.height != its.height)
       return false;
-    }
   }
+  return true;
+}
+
+// Sheets of the same number go out the same way.
+bool Recording::isBuiltLike(const Recording& other) const {
+  if (sheetCount != other.sheetCount || runs != other.runs) return false;
+  for (size_t i = 0; i < static_cast<size_t>(layerCount); ++i)
+    if (layers[i].batches != other.layers[i].batches) return false;
   return true;
 }
 
 void Recording::compare(const Recording& other, std::vector<Box>& changed) const {
   changed.clear();
-  if (!isBuiltLike(other)) {
+  if (!isComparable(other)) {
     changed.push_back({0, 0, width, height});
-    return;
+  } else if (isBuiltLike(other)) {
+    compareInTurn(other, changed);
+  } else {
+    compareByLook(other, changed);
   }
+}
+
+// False once most of the frame has changed, so that nobody needs to look any further.
+bool Recording::mark(std::vector<Box>& changed, const Sheet& sheet) const {
+  const Box box = boxOf(sheet, width, height);
+  if (box.area() <= 0) return true;
+  addTo(changed, box);
+  int64_t area = 0;
+  for (const Box& each : changed) area += each.area();
+  if (area * 2 < int64_t(width) * height) return true;
+  changed.assign(1, {0, 0, width, height});
+  return false;
+}
+
+void Recording::compareInTurn(const Recording& other, std::vector<Box>& changed) const {
   for (size_t i = 0; i < static_cast<size_t>(sheetCount); ++i) {
     const Sheet &own = sheets[i], &its = other.sheets[i];
     if (std::memcmp(&own, &its, sizeof(Sheet)) == 0) continue;
-    const Box box = boxOf(own, width, height).with(boxOf(its, width, height));
-    if (box.area() > 0) addTo(changed, box);
+    if (!mark(changed, own) || !mark(changed, its)) return;
+  }
+}
+
+void Recording::listUses(Uses& uses) const {
+  uses.resize(static_cast<size_t>(sheetCount));
+  for (int layer = 0; layer < layerCount; ++layer) {
+    for (const Batch& batch : layers[static_cast<size_t>(layer)].batches) {
+      for (int at = batch.firstRun; at >= 0; at = runs[static_cast<size_t>(at)].next) {
+        const Run& run = runs[static_cast<size_t>(at)];
+        std::fill_n(uses.begin() + run.first, run.count, Use{&batch.look, layer});
+      }
+    }
+  }
+}
+
+// An eye that closes brings a sheet or takes one, and shifts all that follow. What is drawn in the same order
+// on both sides looks the same, in whichever batches it went.
+void Recording::compareByLook(const Recording& other, std::vector<Box>& changed) const {
+  // How many sheets may come or go at one place.
+  constexpr int most = 24;
+  static Uses own, its;  // kept, so that frames need no memory of their own
+  listUses(own);
+  other.listUses(its);
+  const auto isSame = [&](int i, int j) {
+    if (i >= sheetCount || j >= other.sheetCount) return false;
+    const auto a = static_cast<size_t>(i), b = static_cast<size_t>(j);
+    return own[a].layer == its[b].layer && *own[a].look == *its[b].look &&
+           std::memcmp(&sheets[a], &other.sheets[b], sizeof(Sheet)) == 0;
+  };
+  const auto isSameOnwards = [&](int i, int j) {
+    return isSame(i, j) && (isSame(i + 1, j + 1) || i + 1 == sheetCount || j + 1 == other.sheetCount);
+  };
+  int i = 0, j = 0;
+  while (i < sheetCount || j < other.sheetCount) {
+    if (isSame(i, j)) {
+      ++i, ++j;
+      continue;
+    }
+    int came = i < sheetCount, went = j < other.sheetCount;
+    for (int step = 1; step <= most && !isSameOnwards(i + 1, j + 1); ++step) {
+      const bool hasCome = isSameOnwards(i + step, j);
+      if (!hasCome && !isSameOnwards(i, j + step)) continue;
+      came = hasCome ? step : 0, went = hasCome ? 0 : step;
+      break;
+    }
+    for (; came > 0; --came)
+      if (!mark(changed, sheets[static_cast<size_t>(i++)])) return;
+    for (; went > 0; --went)
+      if (!mark(changed, other.sheets[static_cast<size_t>(j++)])) return;
   }
 }
 

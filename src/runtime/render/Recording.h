@@ -82,12 +82,24 @@ struct Recording {
   }
   // Takes the sheet that `next` gave into the first batch that it fits in.
   void take(const Look& look, int layer);
-  // Where it looks different from the other: a few boxes, which may overlap. It is the whole frame where the
-  // two consist of different things.
+  // Where it looks different from the other: a few boxes, which may overlap, or the whole frame once that is
+  // most of it.
   void compare(const Recording& other, std::vector<Box>& changed) const;
 
  private:
+  // With whom a sheet goes out, by its number.
+  struct Use {
+    const Look* look;
+    int layer;
+  };
+  using Uses = std::vector<Use>;
+
+  bool isComparable(const Recording& other) const;
   bool isBuiltLike(const Recording& other) const;
+  void listUses(Uses& uses) const;
+  void compareInTurn(const Recording& other, std::vector<Box>& changed) const;
+  void compareByLook(const Recording& other, std::vector<Box>& changed) const;
+  bool mark(std::vector<Box>& changed, const Sheet& sheet) const;
   void growSheets();
   void takeElsewhere(const Look& look, Layer& layer);
   void append(Batch& batch);

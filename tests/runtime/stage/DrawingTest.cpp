@@ -305,6 +305,44 @@ TEST_F(DrawingTest, WhatRestsIsKept) {
   EXPECT_FALSE(window->draw()) << "what moves beyond the border changes nothing";
 }
 
+// Like eyes that close: what comes or goes changes its own place only, wherever it stands among the others.
+TEST_F(DrawingTest, ABlinkIsDrawnAlone) {
+  std::vector<Ref<Image>> pictures;
+  const Ref<Texture> textures[] = {Texture::fromColor(60, 60, 0xFF0000),
+                                   Texture::fromColor(40, 90, 0x00FF00)};
+  uint32_t chance = 7;
+  const auto random = [&](int below) {
+    chance = chance * 1664525 + 1013904223;
+    return static_cast<int>(chance >> 16) % below;
+  };
+  for (int i = 0; i < 200; ++i) {
+    pictures.push_back(make<Image>(textures[i % 7 == 0]));
+    pictures.back()->setPosition(random(600), random(900));
+    pictures.back()->setAlpha(0.6);
+    stage->addChild(pictures.back());
+  }
+  Painter painter;
+  stage->drawFrame(painter);
+  for (int step = 0; step < 60; ++step) {
+    const int count = 1 + step % 3;
+    for (int i = 0; i < count; ++i) {
+      Image& picture = *pictures[static_cast<size_t>(random(200))];
+      picture.setVisible(!picture.isVisible());
+      if (step % 5 == 0) pictures[static_cast<size_t>(random(200))]->setX(random(600));
+    }
+    stage->drawFrame(painter);
+    int64_t area = 0;
+    for (const Recording::Box& box : painter.changed()) area += box.area();
+    EXPECT_LT(area, 6 * 70 * 100) << step;
+    window->draw();
+    const Bitmap drawn = Graphics::get().read(640, 960), whole = window->shot();
+    int most = 0;
+    for (size_t i = 0; i < whole.pixels.size(); ++i)
+      most = std::max(most, std::abs(drawn.pixels[i] - whole.pixels[i]));
+    ASSERT_LE(most, 1) << step;
+  }
+}
+
 TEST_F(DrawingTest, OddSizesNeverFail) {
   const Ref<Texture> texture = Texture::fromColor(10, 10, 0xFFFFFF);
   const Rect centres[] = {{0, 0, 0, 0}, {12, -4, 30, 2}, {5, 5, 0, 20}, {10, 10, 10, 10}};

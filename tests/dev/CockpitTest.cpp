@@ -79,6 +79,10 @@ TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
   EXPECT_EQ(run->singleton().lifeManager()->numLife(), 0);
   play({"tap Language", "wait 0.1", "tap German(Germany)"});
   EXPECT_EQ(GameConfig::language, "de_de");
+  play({"tap Ads", "wait 0.1", "swipe 320 700 320 400", "wait 1"});
+  type("Replay_count:", "99");
+  play({"tap Reset_time_limit"});
+  EXPECT_EQ(textOf<rt::TextInput>("Replay_count:"), "4") << "as many as there are prizes";
 
   // What a run was started with holds however often the configs are loaded.
   JSONParser::store(ModelManager::GAME_CONFIG,

@@ -55,8 +55,8 @@ struct RunningGame {
     // Most tests aren't about lives; `infiniteWipe` brings the usual ones.
     singleton().lifeManager()->infiniteCustomStart(LifeManager::InfiniteType::GIFT,
                                                    std::chrono::hours(10000));
-    // Nor about chests on the map.
-    GameConfig::DAILY_REWARDS_ENABLED = false;
+    // Nor about chests on the map, or what comes before hard levels.
+    GameConfig::DAILY_REWARDS_ENABLED = GameConfig::HARD_WAGER_ENABLED = false;
     if (!level.empty()) awaitMove();
   }
   ~RunningGame() {

@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <memory>
 
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "dev/settings/Sections.h"
 #include "features/ads/AdFeatureManager.h"
+#include "features/box/VideoAdMysteryBoxManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "runtime/core/Log.h"
@@ -40,6 +43,29 @@ void showZone(Singleton& game, std::string_view zone) {
   const bool before = std::exchange(Ads::ForceAds, true);
   if (IAd* ads = game.adVideoManager()) ads->playV4VC({}, "Settings Screen", zone);
   Ads::ForceAds = before;
+}
+
+// The box that opens for a video. Nothing while there is none.
+FieldTable::Rows mysteryBox(Singleton& game) {
+  auto* box = game.features().find<VideoAdMysteryBoxManager>();
+  if (!box) return {};
+  const int most = static_cast<int>(box->totalRewards().size());
+  const auto typed = std::make_shared<std::string>();
+  const auto setReplays = [box, most, typed](const rt::Value& text) {
+    const auto count = text.text().empty() ? std::nullopt : rt::leadingNumber(text.text());
+    const bool fits = count && *count >= 0 && *count <= most;
+    *typed = std::to_string(fits ? static_cast<int>(*count) : most);
+    box->setReplayCount(fits ? static_cast<int>(*count) : most);
+  };
+  bool& isOn = GameConfig::VIDEO_AD_MYSTERY_BOX_ENABLED;
+  return {{TableField::note("Mystery box:"),
+           TableField::button([&isOn] { return isOn ? "Mystery Box: ON" : "Mystery Box: OFF"; },
+                              [&isOn] { isOn = !isOn; }),
+           TableField::button("Reset time limit", [box] { box->resetTimeLimit(); })},
+          {TableField::text(
+               "Replay count:", [typed] { return rt::Value(*typed); }, setReplays),
+           TableField::button(rt::join("ZONE:", Ads::MYSTERY_BOX_ZONE),
+                              [&game] { showZone(game, Ads::MYSTERY_BOX_ZONE); })}};
 }
 
 // What the ads between levels go by, and how this player stands. It is told once.
@@ -90,7 +116,8 @@ FieldTable::Rows adsRows(Singleton& game) {
        TableField::button("Disable", choose(Ads::OOM_AD_CHEAT_ON, false))},
       {TableField::note("Show Ad:"), TableField::button("Show", [&game] { showAd(game); })},
   };
-  for (FieldTable::Row& row : interstitials(game)) rows.push_back(std::move(row));
+  for (const auto& more : {mysteryBox(game), interstitials(game)})
+    rows.insert(rows.end(), more.begin(), more.end());
   FieldTable::Row& zones = rows.emplace_back();
   for (const std::string_view zone : ZONE_LIST)
     zones.push_back(TableField::button(rt::join("ZONE:", zone), [&game, zone] { showZone(game, zone); }));

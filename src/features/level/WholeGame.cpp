@@ -7,8 +7,10 @@
 #include "features/boosters/UserBoostersManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
+#include "features/medal/MOELManager.h"
 #include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
+#include "features/store/popups/FlashSaleSlider.h"
 #include "features/tracking/TrackingManager.h"
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "features/tutorial/TutorialManager.h"
@@ -214,6 +216,15 @@ void WholeGame::trackBooster(std::string_view id) {
 
 OutOfMovesAds* WholeGame::outOfMovesAds() {
   return _singleton.adFeatureManager();
+}
+
+bool WholeGame::applyMedal(Board& board, std::function<void()> done) {
+  auto* medal = _singleton.features().find<MOELManager>();
+  return medal && medal->apply(board, done);
+}
+
+void WholeGame::showSale(std::function<void()> closed) {
+  rt::make<FlashSaleSlider>()->displayPopUp(std::move(closed));
 }
 
 // One that was given costs nothing. While a booster is free, the profile takes none either.

@@ -38,6 +38,8 @@ class WholeGame : public MetaGame {
   bool isCollected(const GameObject& piece) const override { return _questions.isCollected(piece); }
   int collectionBadge(const GameObject& piece) const override { return isCollected(piece) ? 1 : 0; }
   void usePregameBooster(const rt::Value& booster) override;
+  bool applyMedal(Board& board, std::function<void()> done) override;
+  void showSale(std::function<void()> closed) override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {
     _questions.trackEvent(id, payload);
   }

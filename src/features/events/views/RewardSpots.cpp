@@ -81,14 +81,14 @@ void RewardSpots::popIn(rt::Container& spot, rt::DisplayObject& tile, int place,
   });
 }
 
-void RewardSpots::flyTo(rt::Point end) const {
+void RewardSpots::flyTo(rt::Point end, double scale) const {
   double delay = 0;
   for (const rt::Ref<rt::Container>& spot : _spots) {
     const rt::Point place = spot->parent()->globalToLocal(end);
     const rt::Ref<rt::Timeline> flight = tweens().timeline(*spot);
     flight->wait(delay);
     flight->tween(*spot, 0.35).to("y", spot->y() - 20).ease(rt::Ease::quadInOut);
-    flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).ease(rt::Ease::quadInOut);
+    flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).to("scale", scale).ease(rt::Ease::quadInOut);
     flight->play();
     delay += NEXT_FLIGHT;
   }

@@ -18,8 +18,8 @@ class RewardSpots : public rt::Object {
 
   // The last one may still be on its way.
   bool isAppearing() const { return _isAppearing; }
-  // To a point of the stage, one after the other.
-  void flyTo(rt::Point end) const;
+  // To a point of the stage, one after the other, and so small in the end.
+  void flyTo(rt::Point end, double scale = 1) const;
 
  private:
   void popIn(rt::Container& spot, rt::DisplayObject& tile, int place, bool isWon);

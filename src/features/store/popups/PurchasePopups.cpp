@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
+#include "features/chest/PiggyBankManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/BaseStorePopup.h"
 #include "features/store/popups/PurchaseItemPopUp.h"
@@ -49,7 +50,11 @@ void PurchasePopups::join(StoreManager& store, GameQuestions& questions) {
     });
   });
   const auto onOutcome = [&store, pending](rt::Event& event) {
-    whenActive(store, [pending, outcome = event.data()] {
+    PiggyBankManager* chest = PiggyBankManager::current();
+    const bool isTold =
+        event.data()["success"].boolean() && chest && chest->celebrates(event.data()["sku"].text());
+    whenActive(store, [pending, isTold, outcome = event.data()] {
+      if (isTold) return *pending ? (*pending)->closePopUp() : void();
       if (outcome["success"].boolean()) Sounds::playSound(Sounds::SOUND_COINS_PURCHASED);
       const auto show = [outcome] { outcomePopup(outcome)->displayPopUp(); };
       if (*pending && (*pending)->isOpen()) return (*pending)->closePopUp(show);

@@ -4,6 +4,7 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/ads/AdMediationManager.h"
+#include "features/chest/PiggyBankManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/StoreRowAlt.h"
 #include "ui/layout/LayoutUse.h"
@@ -33,6 +34,7 @@ void StorePopUp::init(bool refresh) {
   rt::ScrollContainer& list = hasAds ? *_smallerStoreScrollerContainer : *_fullStoreScrollerContainer;
   _smallerStoreScrollerContainer->setVisible(hasAds);
   _fullStoreScrollerContainer->setVisible(!hasAds);
+  if (const auto chest = PiggyBankManager::storeRow(_minAmount)) list.addChild(chest);
   StoreManager& store = *Singleton::instance().storeManager();
   for (const std::string& sku : store.storeTier().currencies()) {
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku);

@@ -1,0 +1,186 @@
+#include "features/box/VideoAdMysteryBoxManager.h"
+
+#include <algorithm>
+
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/ads/AdFeatureManager.h"
+#include "features/events/LiveFeatures.h"
+#include "features/profile/User.h"
+#include "features/rewards/RewardUtil.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view ZONE = AdFeatureManager::MYSTERY_BOX_ZONE;
+
+const rt::Value& config() {
+  return ModelManager::instance().data(ModelManager::VIDEO_AD_MYSTERY_BOX_CONFIG);
+}
+
+const AdFeatureManager& ads() {
+  return *Singleton::instance().adFeatureManager();
+}
+
+bool hasVideo() {
+  return Singleton::instance().adVideoManager()->isV4VCAvailable(ZONE);
+}
+
+}  // namespace
+
+VideoAdMysteryBoxManager* VideoAdMysteryBoxManager::current() {
+  return Singleton::instance().features().find<VideoAdMysteryBoxManager>();
+}
+
+std::span<const Field<VideoAdMysteryBoxManager>> VideoAdMysteryBoxManager::fields() {
+  using M = VideoAdMysteryBoxManager;
+  static constexpr Field<M> all[] = {field<&M::_lastRedeemed>("lastRedeemedTimeStamp"),
+                                     field<&M::_owed>("recoveredReward"), field<&M::_claims>("claims")};
+  return all;
+}
+
+void VideoAdMysteryBoxManager::init() {
+  _replayCount = config()["replayCount"].integer();
+  refill();
+  determineNextReward();
+  // Who keeps the prizes comes later.
+  if (_owed) _services.timers.after(0, *this, [this] { claimRewards(); });
+}
+
+int VideoAdMysteryBoxManager::now() const {
+  return TimeFormat::timestamp(_services.clock);
+}
+
+// ---- When
+
+int VideoAdMysteryBoxManager::waitingTime() const {
+  return static_cast<int>(config()["hourResetLimit"].number() * TimeFormat::HOUR_IN_SECOND);
+}
+
+// A clock that was ahead doesn't make it longer.
+int VideoAdMysteryBoxManager::getTimeLeft() {
+  _lastRedeemed = std::min(_lastRedeemed, now());
+  return _lastRedeemed + waitingTime() - now();
+}
+
+bool VideoAdMysteryBoxManager::timeLimitReached() {
+  return getTimeLeft() <= 0;
+}
+
+void VideoAdMysteryBoxManager::setLastRedeemedTimeStamp(int seconds) {
+  _lastRedeemed = std::max(seconds, 0);
+  store();
+}
+
+void VideoAdMysteryBoxManager::resetTimeLimit() {
+  _lastRedeemed = 0;
+  _isShown = false;
+}
+
+bool VideoAdMysteryBoxManager::isForced() const {
+  return config()["forceShow"].boolean() || AdFeatureManager::ForceAds;
+}
+
+bool VideoAdMysteryBoxManager::isOffered() const {
+  const User& user = _services.user;
+  return GameConfig::VIDEO_AD_MYSTERY_BOX_ENABLED && totalRewards().size() > 0 &&
+         config()[user.isPayer() ? "payersActive" : "nonPayersActive"].boolean() &&
+         user.unlockedLevelIdPure() > config()["minLevelUnlocked"].integer() && ads().isAged();
+}
+
+bool VideoAdMysteryBoxManager::canShowPopup() {
+  if (_isShown || !timeLimitReached()) return false;
+  return isForced() || (isOffered() && hasVideo() && ads().adsActive());
+}
+
+bool VideoAdMysteryBoxManager::canShowMapBadge() {
+  if (!timeLimitReached()) return false;
+  bool can = isOffered();
+  if (can) {
+    ads().trackEligiblePlayer(ZONE);
+    can = ads().isInitialized();
+  }
+  if (can) {
+    can = hasVideo();
+    ads().trackSDKResult(ZONE, can);
+  }
+  return isForced() || (can && ads().adsActive());
+}
+
+bool VideoAdMysteryBoxManager::canShowSocialPanel() const {
+  return isForced() || (isOffered() && ads().adsActive());
+}
+
+// ---- What
+
+const rt::Value& VideoAdMysteryBoxManager::totalRewards() const {
+  return config()["rewards"];
+}
+
+// In the config each has the upper end of its share.
+void VideoAdMysteryBoxManager::refill() {
+  _pool.clear();
+  for (const rt::Value& reward : totalRewards().items())
+    _pool.push_back({reward, reward["chanceThreshold"].integer()});
+  std::stable_sort(_pool.begin(), _pool.end(),
+                   [](const Prize& one, const Prize& other) { return one.share < other.share; });
+  for (size_t i = _pool.size(); i-- > 1;) _pool[i].share -= _pool[i - 1].share;
+}
+
+// A draw on the border goes to the lower one.
+void VideoAdMysteryBoxManager::determineNextReward() {
+  if (_pool.empty()) refill();
+  int all = 0;
+  for (const Prize& prize : _pool) all += prize.share;
+  const int drawn = static_cast<int>(MathUtil::random() * all);
+  int end = 0;
+  const auto won = std::find_if(_pool.begin(), _pool.end(),
+                                [&](const Prize& prize) { return (end += prize.share) >= drawn; });
+  if (won == _pool.end()) return;
+  _nextReward = won->reward;
+  _pool.erase(won);
+}
+
+// ---- How it goes
+
+// On the disk before the player sees a box.
+void VideoAdMysteryBoxManager::onVideoSeen(bool isReplay) {
+  if (isReplay) determineNextReward();
+  _owed = _nextReward.clone();
+  _lastRedeemed = now();
+  storeNow();
+}
+
+void VideoAdMysteryBoxManager::claimRewards() {
+  if (!_owed) return;
+  const rt::Value reward = std::exchange(_owed, {});
+  const int number = ++_claims;
+  _received = 0;
+  _isShown = false;
+  refill();
+  determineNextReward();
+  store();
+
+  const std::string& type = reward["type"].text();
+  const rt::Value amount = type == "unlimited_lives" ? rt::Value(reward["tier"].integer()) : reward["amount"];
+  const auto promised = _services.rewards.generateRewardsArray(rt::Value::object({{type, amount}}),
+                                                               RewardsManager::LivesUnit::TIER);
+  const std::string id =
+      rt::join("MysteryReward - ", Singleton::instance().adVideoManager()->videoServiceNameFull(), '_');
+  RewardUtil::claimRewards(_services.rewards, {"mystery_box", number}, promised, id,
+                           RewardUtil::TRACK_ORIGINAL, id);
+  hideMapBadge();
+}
+
+namespace live {
+
+void box(Singleton& game) {
+  const FeatureServices services(game);
+  services.keep(game.features().add(rt::make<VideoAdMysteryBoxManager>(services)));
+}
+
+}  // namespace live
+
+}  // namespace match

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "animation/DragonBoneObject.h"
+
+namespace match {
+
+// The companion and its chest. It sounds as it moves, and the music is silent meanwhile.
+class PiggyBankFigure final : public DragonBoneObject {
+ public:
+  static constexpr std::string_view PURCHASE = "PomoPurchase";
+  // Coins for so many stars fall into the chest.
+  static std::string filling(int stars, bool isFull);
+
+  PiggyBankFigure();
+
+ protected:
+  void onCreated() override;
+  void onDispose() override;
+
+ private:
+  bool _isMusicHeld = false;
+};
+
+}  // namespace match

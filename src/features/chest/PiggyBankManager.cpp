@@ -1,0 +1,226 @@
+#include "features/chest/PiggyBankManager.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/profile/User.h"
+#include "features/stars/StarManager.h"
+#include "features/store/AbstractStoreObject.h"
+#include "features/store/StoreTierDef.h"
+
+namespace match {
+namespace {
+
+constexpr std::string_view ACTIVE_PAYER = "activePayer", LAPSED_PAYER = "lapsedPayer", NON_PAYER = "nonPayer";
+// In seconds.
+constexpr int FORCED_HALF = 75915, LONG_OVER = 10800000;
+
+// A day such as "2026-02-05", or milliseconds since 1970; answers seconds.
+int secondsOf(const rt::Value& date) {
+  if (date.isNumber()) return rt::toInt(date.number() / TimeFormat::MILLI_IN_SECOND);
+  int year = 0;
+  unsigned month = 0, day = 0;
+  if (std::sscanf(date.text().c_str(), "%d-%u-%u", &year, &month, &day) != 3) return 0;
+  const std::chrono::sys_days days =
+      std::chrono::year(year) / std::chrono::month(month) / std::chrono::day(day);
+  return static_cast<int>(std::chrono::seconds(days.time_since_epoch()).count());
+}
+
+const rt::Value& config() {
+  return ModelManager::instance().data(ModelManager::PIGGY_BANK_CONFIG);
+}
+
+}  // namespace
+
+PiggyBankManager::PiggyBankManager(const FeatureServices& services, StarsOf starsOf)
+    : _services(services), _starsOf(std::move(starsOf)) {
+  GameQuestions& questions = services.questions;
+  questions.fillPiggyBank.answer(*this,
+                                 [this](const GameQuestions::Then& closed) { return showFilling(closed); });
+  services.bus.on<&PiggyBankManager::onPaid>(NotificationType::PURCHASE_SUCCESS, *this);
+}
+
+PiggyBankManager* PiggyBankManager::current() {
+  return Singleton::instance().features().find<PiggyBankManager>();
+}
+
+std::span<const Field<PiggyBankManager>> PiggyBankManager::fields() {
+  using M = PiggyBankManager;
+  static constexpr Field<M> all[] = {
+      field<&M::_coinsAmount>("coinsAmount"),       field<&M::_hasSeenIntroPopup>("hasSeenIntroPopup"),
+      field<&M::_lastStateShown>("lastStateShown"), field<&M::_hasPurchasedChest>("hasPurchasedChest"),
+      field<&M::_eventFinished>("eventFinished"),   field<&M::_eventStarted>("eventStarted"),
+      field<&M::_lastPayerType>("lastPayerType"),   field<&M::_filledUntil>("endDate")};
+  return all;
+}
+
+int PiggyBankManager::now() const {
+  return TimeFormat::timestamp(_services.clock);
+}
+
+std::string_view PiggyBankManager::payerType() const {
+  if (!_services.user.isPayer()) return NON_PAYER;
+  return _services.user.isActivePayer() ? ACTIVE_PAYER : LAPSED_PAYER;
+}
+
+// ---- The event
+
+void PiggyBankManager::init() {
+  const int start = secondsOf(config()["startDate"]), end = secondsOf(config()["endDate"]);
+  // What was collected in an event that is over stays until the next one: the clock may be wrong.
+  if (_filledUntil > 0 && start >= _filledUntil) resetChest();
+  if (now() > end) return;
+  _startDate = start;
+  _endDate = end;
+  configure();
+}
+
+void PiggyBankManager::resetChest() {
+  _coinsAmount = 0;
+  _hasPurchasedChest = false;
+  _lastStateShown.clear();
+  _lastPayerType.clear();
+  _filledUntil = 0;
+  store();
+}
+
+void PiggyBankManager::configure() {
+  const std::string type(payerType());
+  const rt::Value& terms = config()[type];
+  _sku = terms["sku"].text();
+  _minValue = terms["minValue"].integer();
+  _maxValue = terms["maxValue"].integer();
+  _ratio = terms["ratio"];
+  _minUnlockedLevel = config()["minUnlockedLevel"].integer();
+  _newLevels = config()["newLevels"].boolean();
+  if (_sku.empty()) return;
+
+  // Who pays now, or no longer, keeps what the levels have brought.
+  const int startValue = terms["startValue"].integer();
+  if (!_lastPayerType.empty() && _lastPayerType != type)
+    _coinsAmount = std::max(0, _coinsAmount + startValue - config()[_lastPayerType]["startValue"].integer());
+  else if (_coinsAmount < startValue)
+    _coinsAmount += startValue;
+  _lastPayerType = type;
+  _filledUntil = _endDate;
+  store();
+  sendTrackingAsNeeded();
+}
+
+bool PiggyBankManager::piggyBankActive() const {
+  const bool isOn = GameConfig::PIGGY_BANK_ENABLED && !_sku.empty() && !_hasPurchasedChest;
+  return isOn && _startDate < now() && now() < _endDate &&
+         _minUnlockedLevel < _services.user.unlockedLevelId();
+}
+
+PiggyBankManager::State PiggyBankManager::chestState() const {
+  return isChestFull() ? MAXED_POPUP : gotMinValue() ? NOT_MAXED_POPUP : INTRO_POPUP;
+}
+
+int PiggyBankManager::getTimeLeft() const {
+  return _endDate - now();
+}
+
+// ---- Coins
+
+// They are the chest's with the win itself; afterwards the player sees them fall.
+void PiggyBankManager::levelWon(const LevelDef& level, int, int unlockedBefore) {
+  _filling.reset();
+  const bool counts = level.event == 0 && level.numericId > _minUnlockedLevel &&
+                      (!_newLevels || level.numericId == unlockedBefore);
+  if (!counts || !piggyBankActive() || isChestFull()) return;
+  _filling = {_coinsAmount, _starsOf(level)};
+  addCoinsToChest(_filling->stars);
+  _hasUpdate = true;
+  sendTrackingAsNeeded();
+}
+
+void PiggyBankManager::addCoinsToChest(int stars) {
+  const int coins = _ratio["star" + std::to_string(stars)].integer();
+  _coinsAmount = std::min(_coinsAmount + coins, std::max(_coinsAmount, _maxValue));
+  store();
+}
+
+// Some may lie in it that have fallen since the player has paid.
+void PiggyBankManager::onPaid(rt::Event& event) {
+  const auto pack = event.data()["storeObject"].instance<AbstractStoreObject>();
+  if (!pack || !piggyBankActive() || !StoreTierDef::skuEqual(pack->sku, _sku)) return;
+  _hasPurchasedChest = _isCelebrating = true;
+  _lastStateShown = REDEEM_POPUP;
+  showRedeemed(event.data()["contents"]["coins"].integer());
+  sendTrackingAsNeeded();
+  storeNow();
+}
+
+bool PiggyBankManager::celebrates(std::string_view sku) {
+  return StoreTierDef::skuEqual(sku, _sku) && std::exchange(_isCelebrating, false);
+}
+
+// ---- For the analysts
+
+void PiggyBankManager::sendTrackingAsNeeded() {
+  std::string_view event;
+  char day[16] = "";
+  const std::time_t start = _startDate;
+  std::strftime(day, sizeof day, "%Y%m%d", std::localtime(&start));
+  const std::string_view type = payerType();
+  rt::Value record = rt::Value::object({{"event_id", "star_chest"},
+                                        {"sub_event_id", type == ACTIVE_PAYER   ? "payers"
+                                                         : type == LAPSED_PAYER ? "standard"
+                                                                                : "non_payers"},
+                                        {"task_id", day},
+                                        {"level_cd", _services.user.unlockedLevelId()},
+                                        {"task_req_qty", _maxValue}});
+  if (piggyBankActive() && !_eventStarted) {
+    _eventStarted = true;
+    _eventFinished = false;
+    event = "TASK_START";
+  }
+  if (_endDate > now() && !_eventFinished && std::exchange(_hasUpdate, false)) {
+    _eventStarted = false;
+    _eventFinished = true;
+    event = "TASK_UPDATE";
+    record.set("score", _coinsAmount);
+  }
+  if (event.empty()) return;
+  _services.questions.trackEvent(event, record);
+  store();
+}
+
+// ---- For developers
+
+void PiggyBankManager::forceStartEvent() {
+  GameConfig::PIGGY_BANK_ENABLED = true;
+  _startDate = now() - FORCED_HALF;
+  _endDate = now() + FORCED_HALF;
+  _hasPurchasedChest = false;
+  configure();
+}
+
+void PiggyBankManager::forceExpireEvent() {
+  resetChest();
+  _endDate = now() - LONG_OVER;
+}
+
+namespace live {
+
+void chest(Singleton& game) {
+  const FeatureServices services(game);
+  // In a game without points they depend on the attempts, and are known by now.
+  const auto starsOf = [&game](const LevelDef& level) {
+    return GameConfig::SCORE_REMOVAL_ENABLED ? game.starManager()->starsWonAt(level)
+                                             : game.user()->openWin()["stars"].integer();
+  };
+  services.keep(game.features().add(rt::make<PiggyBankManager>(services, starsOf)));
+}
+
+}  // namespace live
+
+}  // namespace match

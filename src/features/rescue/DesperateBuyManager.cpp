@@ -1,0 +1,144 @@
+#include "features/rescue/DesperateBuyManager.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/profile/User.h"
+#include "features/store/AbstractStoreObject.h"
+#include "features/store/StoreTierDef.h"
+
+namespace match {
+namespace {
+
+const rt::Value& config() {
+  return ModelManager::instance().data(ModelManager::DESPERATE_BUY_CONFIG);
+}
+
+// Of each thing that `most` names.
+bool hasAtMost(const rt::Value& owned, const rt::Value& most) {
+  return std::all_of(most.members().begin(), most.members().end(), [&](const rt::Value::Member& thing) {
+    return owned[thing.first].integer() <= thing.second.integer();
+  });
+}
+
+}  // namespace
+
+DesperateBuyManager::DesperateBuyManager(const FeatureServices& services) : _services(services) {
+  services.questions.offerDesperateBuy.answer(*this, [this] {
+    if (!showOfferOnGamePlay()) return false;
+    offerInLevel();
+    return true;
+  });
+  services.bus.on<&DesperateBuyManager::onPaid>(NotificationType::PURCHASE_SUCCESS, *this);
+}
+
+DesperateBuyManager* DesperateBuyManager::current() {
+  return Singleton::instance().features().find<DesperateBuyManager>();
+}
+
+std::span<const Field<DesperateBuyManager>> DesperateBuyManager::fields() {
+  using M = DesperateBuyManager;
+  static constexpr Field<M> all[] = {field<&M::_offerShown>("offerShown"), field<&M::_endTime>("endTime"),
+                                     field<&M::_nextOffer>("nextOffer"), field<&M::_cooldown>("cooldown"),
+                                     field<&M::_duration>("duration")};
+  return all;
+}
+
+// A record has its own times; a new config counts from the next player on.
+void DesperateBuyManager::init() {
+  if (_cooldown == 0) _cooldown = config()["cooldown"].integer();
+  if (_duration == 0) _duration = config()["duration"].integer();
+}
+
+int DesperateBuyManager::now() const {
+  return TimeFormat::timestamp(_services.clock);
+}
+
+int DesperateBuyManager::discount() const {
+  return config()["discount"].integer();
+}
+
+// ---- When it's due
+
+bool DesperateBuyManager::showOfferOnGamePlay() {
+  closeIfOver();
+  return isAvailable() && !_offerShown && underThresholds() && !onCoolDown() && hasLostOnSameLevel();
+}
+
+bool DesperateBuyManager::showOfferOnMap() {
+  closeIfOver();
+  return isAvailable() && _offerShown && getTimeLeft() > 0 && !onCoolDown();
+}
+
+// The rest counts from the end of its time, whenever that is noticed. A clock that was ahead doesn't make it
+// longer.
+void DesperateBuyManager::closeIfOver() {
+  if (!_offerShown || (getTimeLeft() > 0 && getTimeLeft() <= _duration)) return;
+  _offerShown = false;
+  _nextOffer = std::min(_endTime, now()) + _cooldown;
+  _endTime = 0;
+  store();
+}
+
+bool DesperateBuyManager::isAvailable() const {
+  const rt::Value& terms = config();
+  const int level = _services.user.unlockedLevelIdPure();
+  return terms["enabled"].boolean() && terms["minLevel"].integer() <= level &&
+         level <= terms["maxLevel"].integer() && pack();
+}
+
+bool DesperateBuyManager::onCoolDown() {
+  _nextOffer = std::min(_nextOffer, now() + _cooldown);
+  return _nextOffer > now();
+}
+
+bool DesperateBuyManager::underThresholds() const {
+  const rt::Value& most = config()["itemsConditions"];
+  return hasAtMost(_services.questions.pregameBoosters(), most["pregameBoosters"]) &&
+         hasAtMost(_services.questions.boosters(), most["boosters"]) &&
+         _services.user.lollipops() <= most["coins"].integer();
+}
+
+// This loss is only recorded when the level has ended.
+bool DesperateBuyManager::hasLostOnSameLevel() const {
+  const User& user = _services.user;
+  const int losses =
+      user.getLevelFails(user.currentEpisode(), user.currentGame(), _services.questions.epicFiestaMapEvent());
+  return losses >= config()["lostsOnSameLevel"].integer() - 1;
+}
+
+// ---- Its end
+
+void DesperateBuyManager::resetOffer() {
+  _offerShown = false;
+  _endTime = 0;
+  _nextOffer = now() + _cooldown;
+  store();
+}
+
+void DesperateBuyManager::onPaid(rt::Event& event) {
+  const auto paid = event.data()["storeObject"].instance<AbstractStoreObject>();
+  if (paid && StoreTierDef::skuEqual(paid->sku, config()["sku"].text())) resetOffer();
+}
+
+void DesperateBuyManager::resetEvent() {
+  _offerShown = false;
+  _endTime = _nextOffer = _cooldown = _duration = 0;
+  init();
+  store();
+}
+
+namespace live {
+
+void rescue(Singleton& game) {
+  const FeatureServices services(game);
+  services.keep(game.features().add(rt::make<DesperateBuyManager>(services)));
+}
+
+}  // namespace live
+
+}  // namespace match

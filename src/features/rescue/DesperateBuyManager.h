@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/AbstractPersistableObject.h"
+#include "features/events/FeatureServices.h"
+#include "features/events/LiveFeature.h"
+
+namespace match {
+
+class AbstractStoreObject;
+
+// A bundle for players who lose one level again and again, and have hardly anything left that could help. It
+// comes in place of the next loss; then the map has it for a while, and after that it takes a rest.
+// "desperateBuyConfig" says who gets it. What players see of it is in DesperateBuyViews.cpp.
+class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyManager>, public LiveFeature {
+ public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.DesperateBuyManager";
+
+  explicit DesperateBuyManager(const FeatureServices& services);
+  // None without a game.
+  static DesperateBuyManager* current();
+
+  void init() override;
+
+  // Whether to make the offer now, at the end of a lost level; and whether the map has it.
+  bool showOfferOnGamePlay();
+  bool showOfferOnMap();
+  // It's used up, or its time is.
+  void resetOffer();
+
+  // None where the store doesn't have it.
+  rt::Ref<AbstractStoreObject> pack() const;
+  int discount() const;
+  // In seconds.
+  int getTimeLeft() const { return _endTime - now(); }
+
+  void addBadge(BadgeLayoutGroup& column) override;
+
+  // For developers: the next loss that counts brings it.
+  void resetEvent();
+
+  static std::span<const Field<DesperateBuyManager>> fields();
+
+ private:
+  int now() const;
+  bool isAvailable() const;
+  bool onCoolDown();
+  bool underThresholds() const;
+  bool hasLostOnSameLevel() const;
+  void closeIfOver();
+  void onPaid(rt::Event& event);
+  void offerInLevel();
+  void endLevelAfterPurchase();
+  void onMessageClosed();
+
+  const FeatureServices _services;
+  // In seconds.
+  int _cooldown = 0, _duration = 0;
+  // In seconds since 1970; 0 while none runs, and before the first one.
+  int _endTime = 0, _nextOffer = 0;
+  bool _offerShown = false;
+};
+
+}  // namespace match

@@ -1,0 +1,61 @@
+#include "features/wager/HardWagerManager.h"
+
+#include "config/ModelManager.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/rewards/RewardUtil.h"
+
+namespace match {
+
+HardWagerManager::HardWagerManager(const FeatureServices& services) : _services(services) {
+  services.questions.offerHardWager.answer(*this, [this](const Then& taken) { return offer(taken); });
+  services.questions.claimHardWager.answer(*this, [this](const Then& closed) { return claim(closed); });
+}
+
+std::span<const Field<HardWagerManager>> HardWagerManager::fields() {
+  static constexpr Field<HardWagerManager> all[] = {field<&HardWagerManager::_wonLevel>("wonLevel")};
+  return all;
+}
+
+// From here on the win is certain, even if the game ends now.
+void HardWagerManager::bonusStarts(const LevelDef& level, int, int, int) {
+  _wonLevel = _isTaken ? level.numericId : 0;
+  store();
+}
+
+void HardWagerManager::attemptLost(const LevelDef&, bool) {
+  _isTaken = false;
+}
+
+void HardWagerManager::levelWon(const LevelDef& level, int, int) {
+  const bool wasTaken = std::exchange(_isTaken, false);
+  if (std::exchange(_wonLevel, 0) != level.numericId && !wasTaken) return;
+  store();
+  const auto promised = _services.rewards.generateRewardsArray(draw(), RewardsManager::LivesUnit::TIER);
+  const auto time = static_cast<double>(_services.clock.epochMilliseconds());
+  _prize = RewardUtil::claimRewards(_services.rewards, {"hard_wager", time}, promised, "HardWager_");
+}
+
+rt::Value HardWagerManager::draw() {
+  const rt::Value& config = ModelManager::instance().data(ModelManager::HARD_LEVELS_CONFIG);
+  const rt::Value::List& table = config["wageringRewards"][0]["rewardTable"].items();
+  int total = 0;
+  for (const rt::Value& entry : table) total += entry["chance"].integer();
+  double drawn = MathUtil::random() * total;
+  for (const rt::Value& entry : table) {
+    drawn -= entry["chance"].integer();
+    if (drawn <= 0) return entry["rewards"];
+  }
+  return {};
+}
+
+namespace live {
+
+void wager(Singleton& game) {
+  const FeatureServices services(game);
+  services.keep(game.features().add(rt::make<HardWagerManager>(services)));
+}
+
+}  // namespace live
+
+}  // namespace match

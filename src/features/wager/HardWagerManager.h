@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/AbstractPersistableObject.h"
+#include "features/events/FeatureServices.h"
+#include "features/events/LiveFeature.h"
+#include "features/rewards/RewardsManager.h"
+#include "model/LevelGuest.h"
+
+namespace match {
+
+// The wager on a hard level: who takes it and wins at this very attempt gets one of the prizes in
+// "wageringRewards" of "hardLevelsConfig", by chance. What players see of it is in HardWagerViews.cpp.
+class HardWagerManager final : public AbstractPersistableObject<HardWagerManager>,
+                               public LiveFeature,
+                               public LevelGuest {
+ public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.HardWagerManager";
+
+  explicit HardWagerManager(const FeatureServices& services);
+
+  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void attemptLost(const LevelDef& level, bool moved) override;
+  void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
+
+  std::optional<LastChance> lastChance(bool moved) override;
+
+  static std::span<const Field<HardWagerManager>> fields();
+
+ private:
+  using Then = GameQuestions::Then;
+  bool offer(const Then& taken);
+  bool claim(const Then& closed) const;
+  // One set of rewards; absent where the config has none.
+  static rt::Value draw();
+
+  const FeatureServices _services;
+  bool _isTaken = false;
+  // The level that was won with it, by its numeric id, while the prize isn't given yet.
+  int _wonLevel = 0;
+  // What the last one has brought.
+  RewardsManager::Rewards _prize;
+};
+
+}  // namespace match

@@ -1,0 +1,100 @@
+#include "features/wager/HardWagerPopup.h"
+
+#include <algorithm>
+
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/level/popups/LevelTheme.h"
+#include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
+#include "view/effect/GameEffectManager.h"
+
+namespace match {
+namespace {
+
+constexpr size_t MAX_REWARDS_SHOW = 3;
+// In seconds, from the press to the end.
+constexpr double APPLAUSE = 2.2, FOUNTAINS = 0.9;
+constexpr double SPARKLES_WAIT = 3;
+
+}  // namespace
+
+const rt::Class& HardWagerPopup::type() {
+  using Me = HardWagerPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.HardWagerPopup", EventPopup::type())
+          .field<&Me::_greenButton>("_greenButton")
+          .field<&Me::_greenText>("_greenText")
+          .field<&Me::_bodyText>("_bodyText")
+          .field<&Me::_behindDlgFx>("_behindDlgFx")
+          .field<&Me::_rewards>("_rewards")
+          .field<&Me::_claimFx>("_claimFx")
+          .field<&Me::_sparkleContainerClaim>("_sparkleContainerClaim")
+          .field<&Me::_promptButtonPlace>("_promptButtonPlace");
+  return type;
+}
+RT_CLASS(HardWagerPopup)
+USES_LAYOUT(HardWagerPopup, "HardWagerPopupLayout", "states", "prompt", "claim", "hard", "rewards_1",
+            "rewards_3")
+
+HardWagerPopup::HardWagerPopup(Mode mode, std::vector<RewardDef> won, Callback next)
+    : EventPopup("event_wager", {}), _mode(mode), _won(std::move(won)), _next(std::move(next)) {}
+
+void HardWagerPopup::init(bool refresh) {
+  const TextManager texts;
+  buildEvent("HardWagerPopupLayout", _mode);
+  LevelTheme::align(*_layoutSprite, *_behindDlgFx);
+  LevelTheme::show(true, {_behindDlgFx.get()});
+  LevelTheme::glow(*_behindDlgFx, 1.25);
+  if (isWon()) {
+    _greenText->setText(texts.getText("hardfirst_reward_button"));
+    _bodyText->setText(texts.getText("hardfirst_reward_description"));
+    const std::vector<RewardDef> shown(_won.begin(), _won.begin() + std::min(_won.size(), MAX_REWARDS_SHOW));
+    _prizes = rt::make<RewardSpots>(*_rewards, shown, true);
+  } else {
+    _greenButton->setY(_promptButtonPlace->y());
+  }
+  Singleton::instance().viewServices()->gameEffectManager->sparkleRepeat(
+      _sparkleContainerClaim.get(), SPARKLES_WAIT, {.size = 20, .xVar = 125, .yVar = 30, .maxParticles = 25});
+  _greenButton->on<&HardWagerPopup::onGreen>("triggered", *this);
+  _greenButton->setEnabled(!_isClaimed);
+  EventPopup::init(refresh);
+}
+
+// What was won is the player's already.
+void HardWagerPopup::onGreen() {
+  const auto leave = [this] {
+    trackClick("green");
+    closePopUp();
+  };
+  if (!isWon()) return leave();
+  if (std::exchange(_isClaimed, true)) return;
+  _greenButton->setEnabled(false);
+  celebrate();
+  UiKit::instance().engine.plain.after(APPLAUSE, *this, leave);
+}
+
+void HardWagerPopup::celebrate() {
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(Sounds::SOUND_EXPLOSION);
+  if (_prizes->isAppearing()) return;
+  const rt::Point end = _claimFx->localToGlobal({0, 0});
+  _prizes->flyTo(end, 0.1);
+  if (!GameConfig::GENERAL_EFFECT_ENABLED) return;
+  UiKit::instance().engine.plain.after(FOUNTAINS, *this, [this, end] { throwConfetti(globalToLocal(end)); });
+}
+
+// Another level has begun, and this one needs nothing any more.
+void HardWagerPopup::onStartGame() {
+  _next = {};
+  EventPopup::onStartGame();
+}
+
+void HardWagerPopup::onClosed() {
+  EventPopup::onClosed();
+  if (const Callback next = std::exchange(_next, {})) next();
+}
+
+}  // namespace match

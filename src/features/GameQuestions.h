@@ -172,6 +172,9 @@ struct GameQuestions {
   // ---- Rows of wins. A reward has a "streak_threshold".
   Ask<void(int)> setPreviousStreak;
   Ask<rt::Value()> streakRewards;
+  // The boosters that the next level begins with, each with its "type" and "source", and that one was given.
+  Ask<rt::Value()> streakBonus;
+  Ask<void(std::string_view)> trackStreakReward;
   Ask<bool()> isStreakEventActive;
   Ask<bool()> isStreakActive;  // one is under way
   Ask<void()> showStreakSuccess;

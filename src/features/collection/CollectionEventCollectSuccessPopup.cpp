@@ -28,10 +28,9 @@ void CollectionEventCollectSuccessPopup::onLanded() {
   const bool isOnMap =
       Singleton::instance().popupFlowManager()->screenState() == PopupFlowManagerV2::MAP;
   const bool goesOn = manager.currentEventActive() && !manager.currentEventComplete();
-  if (goesOn)
+  // Whoever shows the prize goes on afterwards.
+  if (goesOn || !isOnMap || !manager.showPopup({}))
     _notificationDispatcher.dispatchEventWith(NotificationType::RESUME_POMO);
-  else if (isOnMap)
-    manager.showPopup({});
   manager.updateManager();
 }
 

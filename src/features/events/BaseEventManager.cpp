@@ -161,7 +161,7 @@ void BaseEventManager::rememberIntro() {
   _services.flow.saveData(_names.shownKey, true);
 }
 
-int64_t BaseEventManager::getScheduleTime(std::string_view type, std::string_view prefix) const {
+const EventInstance* BaseEventManager::nextInstance() const {
   const EventInstance* next = nullptr;
   for (const rt::Ref<EventInstance>& instance : _generalEventManager.getEventInstances(_names.eventName)) {
     const bool counts =
@@ -169,6 +169,11 @@ int64_t BaseEventManager::getScheduleTime(std::string_view type, std::string_vie
     if (counts && (!next || instance->eventStartServerTime < next->eventStartServerTime))
       next = instance.get();
   }
+  return next;
+}
+
+int64_t BaseEventManager::getScheduleTime(std::string_view type, std::string_view prefix) const {
+  const EventInstance* next = nextInstance();
   if (!next || !type.starts_with(prefix)) return NEVER;
   const auto in = [this](double time) {
     const double seconds = time - now();

@@ -81,6 +81,9 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   void rememberIntro();
   // For reminders "prefix_on" at its start, and "prefix_24", "_12" and "_2" so many hours before its end.
   int64_t getScheduleTime(std::string_view type, std::string_view prefix) const;
+  // The one that runs or comes first; none when nothing is planned.
+  const EventInstance* nextInstance() const;
+  int now() const;
 
   const FeatureServices _services;
   GeneralEventManager& _generalEventManager;
@@ -89,7 +92,6 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   int _currentEvent = 0, _currentLevel = 0;
 
  private:
-  int now() const;
   std::string uniqueId() const;
 
   rt::Weak<gs::Persistence> _persistence;

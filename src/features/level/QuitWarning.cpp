@@ -31,14 +31,16 @@ bool QuitWarning::show(Singleton& game, bool isOutOfMoves, const GameQuestions::
   Board& board = game.gameController()->board();
   const bool isNew = GameConfig::NEW_ARE_YOU_SURE_POPUP, moved = board.rules().moved();
   if (board.lastChanced || LevelDef::inGrulok()) return false;
-  const std::vector<LosableItem> items = isNew && moved && !game.questions().inEpicFiestaMap()
-                                             ? atStake(game)
-                                             : std::vector<LosableItem>();
+  // A video may still save the row of wins: that is offered on the map.
+  const GameQuestions& questions = game.questions();
+  if (isOutOfMoves && questions.isStreakActive() && questions.canSaveStreakByAd()) return false;
+  const bool isListed = isNew && !questions.inEpicFiestaMap();
+  const std::vector<LosableItem> items = isListed && moved ? atStake(game) : std::vector<LosableItem>();
   if (!items.empty()) {
     rt::make<QuitPopup>(QuitPopup::ARE_YOU_SURE, items, leave)->displayPopUp();
-  } else if (!game.questions().offerLastChance(leave)) {
+  } else if (!questions.offerLastChance(leave)) {
     const std::optional<LastChance> chance =
-        isOutOfMoves && isNew ? std::nullopt : game.features().lastChance(moved);
+        isOutOfMoves && isListed ? std::nullopt : game.features().lastChance(moved);
     if (!chance) return false;
     rt::make<QuitPopup>(*chance, leave)->displayPopUp();
   }

@@ -33,6 +33,8 @@ class WholeGame : public MetaGame {
   OutOfMovesAds* outOfMovesAds() override;
   bool isBoosterActive() const override { return !_questions.currentBooster().empty(); }
   void trackBooster(std::string_view id) override;
+  std::vector<rt::Value> streakRewards() override { return _questions.streakBonus().items(); }
+  void trackStreakReward(std::string_view type) override { _questions.trackStreakReward(type); }
   int eventContinueMoves() const override { return _questions.mariachiOfferMoves(); }
   void eventContinueBought() override { _questions.countMariachiOffer(); }
   bool isCollected(const GameObject& piece) const override { return _questions.isCollected(piece); }

@@ -183,6 +183,11 @@ void Pomo::moveOnComplete() {
 void Pomo::onSombreroUp() {
   constexpr double GROWTH_AT = 0.5, GROWTH = 1, SHRINKING = 0.25, HOT = GROWTH_AT + GROWTH;
   const int tier = questions().streakTier();
+  // The row of wins is over, and the hat goes without ado.
+  if (tier == 0) {
+    showStreakHat(0);
+    return UiKit::instance().bus.dispatchEventWith(NotificationType::RESUME_POMO);
+  }
   _isSombreroAnimating = true;
   showStreakHat(tier - 1);
 

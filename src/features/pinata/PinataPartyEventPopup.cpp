@@ -130,7 +130,11 @@ void PinataPartyEventPopup::onGo() {
 }
 
 void PinataPartyEventPopup::onClaim() {
-  closePopUp([closed = _exitCallback] { rt::make<SpecialPinataPopup>(closed)->displayPopUp(); });
+  closePopUp([closed = _exitCallback] {
+    // It may have ended in this very moment.
+    if (PinataPartyEventManager::current()->currentEventInstance())
+      rt::make<SpecialPinataPopup>(closed)->displayPopUp();
+  });
 }
 
 }  // namespace match

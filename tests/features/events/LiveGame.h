@@ -63,8 +63,9 @@ struct LiveGame {
   static void prepare(rt::Engine& engine, const std::vector<Plan>& plans, double hoursLater) {
     engine.clock.hold(engine.clock.epochMilliseconds() + static_cast<int64_t>(hoursLater * HOUR * 1000));
     GameConfig::DAILY_REWARDS_ENABLED = false;
-    for (const ModelManager::Name config : {ModelManager::COLLECTION_EVENT_CONFIG,
-                                            ModelManager::PINATA_PARTY_CONFIG, ModelManager::MARIACHI_CONFIG})
+    for (const ModelManager::Name config :
+         {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::PINATA_PARTY_CONFIG, ModelManager::MARIACHI_CONFIG,
+          ModelManager::STREAK_REWARD_CONFIG, ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG})
       setList(config, rt::Value::list());
     for (const Plan& plan : plans) {
       rt::Value entry = rt::parseJson(plan.entry);
@@ -74,8 +75,10 @@ struct LiveGame {
     }
   }
   static void setList(ModelManager::Name config, const rt::Value& list) {
-    ModelManager::instance().getModel(config)->setObjects(
-        rt::Value::object({{"eventList", list}, {"nukeList", rt::Value::list()}}));
+    ObjectDefDictionary* model = ModelManager::instance().getModel(config);
+    rt::Value objects = model->objects().clone();
+    objects.set("eventList", list);
+    model->setObjects(objects);
   }
 };
 

@@ -77,12 +77,12 @@ TEST_F(MapPopups, ComeOneAfterTheOther) {
 TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
   const struct {
     const char *won, *seen;
-    // After New Year; a week later something is collected, and it tells of itself first.
+    // After New Year. A Sunday is quiet; on the next day something is collected, and it tells of itself first.
     int days = 0;
   } players[] = {
       {"1_5", ""},
       {"1_12", "DailyRewardPopUp "},
-      {"2_10", "DailyRewardPopUp PushNoteOptinPopup "},
+      {"2_10", "DailyRewardPopUp PushNoteOptinPopup ", 3},
       {"2_10", "CollectionEventPopup_event_on PlayLevelPopup DailyRewardPopUp PushNoteOptinPopup ", 5}};
   for (const auto& player : players) {
     rt::TestFolder folder;

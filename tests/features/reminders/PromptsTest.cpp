@@ -252,7 +252,12 @@ TEST(PromptsOnTheMap, ComeByThemselves) {
     const char *atFirst, *answer, *afterAWin;
   } runs[] = {{"PushNoteOptinPopup", "tap _confirmButton", "RatingPopup"}, {"", "wait 0", ""}};
   for (const auto& each : runs) {
-    RunningGame run{folder.path(), "1_1", 7, "", BuildConfig{.TUTORIAL_ENABLED = false}};
+    // No event has anything to say on that day.
+    constexpr int64_t SUNDAY = 3 * 86400000LL;
+    RunningGame run{
+        folder.path(), "1_1", 7, "", BuildConfig{.TUTORIAL_ENABLED = false}, {}, [](rt::Engine& engine) {
+          engine.clock.hold(engine.clock.epochMilliseconds() + SUNDAY);
+        }};
     User& user = *run.singleton().user();
     user.setSeenPrivacyPolicy(true);
     user.setUserAge(30);

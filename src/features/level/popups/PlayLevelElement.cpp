@@ -47,6 +47,7 @@ const rt::Class& PlayLevelElement::type() {
                                      .field<&Me::_mainImage>("_mainImage")
                                      .field<&Me::_wish>("_wish")
                                      .field<&Me::_goals>("_goals")
+                                     .field<&Me::_sombreroPrizeIcon>("_sombreroPrizeIcon")
                                      .field<&Me::_boosters>("_boosters")
                                      .field<&Me::_playButton>("_playButton")
                                      .field<&Me::_videoLayout>("_videoLayout")
@@ -65,6 +66,7 @@ void PlayLevelElement::init(bool refresh) {
   if (!refresh) sayOrder(levelType);
   showOrder(levelType);
   showStars();
+  showStreakPrize();
   if (_level) showBoosters(refresh);
   if (_level && UnlimitedBoosterTutorial::isDue(*_level)) tellOfFreeBoosters();
   Singleton::instance().viewServices()->toolkit->bounceDown(*_playButton, 0.1, 0, _playButton->scaleX(),
@@ -120,6 +122,15 @@ void PlayLevelElement::showGoals() {
     picture->setPosition((i - (count - 1) / 2) * ROOM / count, 0);
     _wish->addChild(picture);
   }
+}
+
+// What the level begins with, thanks to those won before it.
+void PlayLevelElement::showStreakPrize() const {
+  const GameQuestions& questions = Singleton::instance().questions();
+  const bool isSideMap = questions.inEpicFiestaMap() || LevelDef::inGrulok();
+  const int tier = isSideMap || !questions.isStreakEventActive() ? 0 : std::min(questions.streakTier(), 3);
+  _sombreroPrizeIcon->setVisible(tier > 0);
+  DisplayUtils::showOnly(*_sombreroPrizeIcon, std::to_string(tier));
 }
 
 void PlayLevelElement::showStars() {

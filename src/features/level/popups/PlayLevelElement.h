@@ -23,12 +23,14 @@ class PlayLevelElement : public LevelPopupElement {
   rt::Ref<rt::DisplayObject> _playLevelProgressStar0, _playLevelProgressStar1, _playLevelProgressStar2;
   rt::Ref<rt::TextField> _playLevelTitle, _playLevelBodyTitle, _playLevelBodyText;
   rt::Ref<rt::Image> _playLevelTypeImage;
-  rt::Ref<rt::Container> _mainImage, _wish, _goals, _boosters, _videoLayout, _playButtonAdsRef;
+  rt::Ref<rt::Container> _sombreroPrizeIcon, _mainImage, _wish, _goals, _boosters, _videoLayout,
+      _playButtonAdsRef;
   rt::Ref<rt::Button> _playButton;
 
  private:
   void showOrder(const std::string& levelType);
   void showGoals();
+  void showStreakPrize() const;
   void tellOfFreeBoosters();
   void showBoosters(bool refresh);
   int stars() const;

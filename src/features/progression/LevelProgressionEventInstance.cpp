@@ -1,0 +1,143 @@
+#include "features/progression/LevelProgressionEventInstance.h"
+
+#include <algorithm>
+
+#include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "features/profile/User.h"
+#include "features/rewards/RewardsManager.h"
+#include "model/level/UserUtil.h"
+
+namespace match {
+
+LevelProgressionEventInstance::LevelProgressionEventInstance(const FeatureServices& services, rt::Value entry)
+    : EventInstance(services, std::move(entry)) {
+  _eventKey = "level_progression_event_";
+}
+
+std::span<const Field<LevelProgressionEventInstance>> LevelProgressionEventInstance::fields() {
+  using E = LevelProgressionEventInstance;
+  static constexpr Field<E> all[] = {field<&E::tierCount>("tierCount"), field<&E::levelCount>("levelCount"),
+                                     field<&E::currentLevel>("currentLevel")};
+  return all;
+}
+
+void LevelProgressionEventInstance::read(const rt::Value& entry) {
+  EventInstance::read(entry);
+  fillRecord(*this, entry);
+}
+
+void LevelProgressionEventInstance::initEvent() {
+  if (levelCount == -1) levelCount = 0;
+  if (currentLevel == -1) currentLevel = services().user.unlockedLevelIdPure() - 1;
+}
+
+void LevelProgressionEventInstance::resetEvent() {
+  levelCount = 0;
+  tierCount = -1;
+  currentLevel = services().user.unlockedLevelIdPure() - 1;
+  updateTimeStamp();
+}
+
+// ---- How far it is
+
+std::vector<int> LevelProgressionEventInstance::distances() const {
+  std::vector<int> all;
+  for (const rt::Value& tier : data["tiers"].items()) all.push_back(tier["DistanceFromUser"].integer());
+  return all;
+}
+
+// Counted from where the player began.
+bool LevelProgressionEventInstance::canReach(const std::vector<int>& tiers) const {
+  const int last = UserUtil::getCalculatedNumericId(
+      GameConfig::MAX_EPISODES, UserUtil::getMaxLevelForEpisode(GameConfig::MAX_EPISODES));
+  const int start = services().user.unlockedLevelIdPure() - std::max(levelCount, 0);
+  return tiers.empty() || last - start >= tiers.back();
+}
+
+std::vector<int> LevelProgressionEventInstance::levelTiers() const {
+  const std::vector<int> usual = distances();
+  if (canReach(usual)) return usual;
+  const rt::Value& config =
+      ModelManager::instance().getModel(ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG)->objects();
+  const auto shorter = fieldValue<std::vector<int>>(config["distancesForEOCPlayers"]);
+  return shorter.size() == usual.size() && canReach(shorter) ? shorter : usual;
+}
+
+bool LevelProgressionEventInstance::possibleToFinish() const {
+  return canReach(levelTiers());
+}
+
+std::vector<int> LevelProgressionEventInstance::chestTiers() const {
+  std::vector<int> all;
+  for (const rt::Value& tier : data["tiers"].items()) all.push_back(tier["chestLevel"].integer());
+  return all;
+}
+
+int LevelProgressionEventInstance::nextTier() const {
+  const std::vector<int> tiers = levelTiers();
+  const auto next = std::find_if(tiers.begin(), tiers.end(), [this](int tier) { return tier > levelCount; });
+  return next != tiers.end() ? *next : tiers.empty() ? 0 : tiers.back();
+}
+
+// ---- Won levels
+
+// The next run of the game may have to count it, and doesn't know what the player was told in this one.
+void LevelProgressionEventInstance::noteWin(const LevelDef& level) {
+  if (shown["event_on"].boolean()) keep("wonLevel", level.numericId);
+}
+
+void LevelProgressionEventInstance::tryAddLevelCount(const LevelDef& level) {
+  const bool isNoted = data["wonLevel"].integer() == level.numericId;
+  keep("wonLevel", 0);
+  if (level.numericId <= currentLevel || !(isNoted || shown["event_on"].boolean())) return;
+  const std::vector<int> tiers = levelTiers();
+  currentLevel = level.numericId;
+  ++levelCount;
+  elementDoAnim = true;
+  keep("levelCount", levelCount);
+  keep("currentLevel", currentLevel);
+  updateTimeStamp();
+  for (int tier = tierCount + 1; tier < static_cast<int>(tiers.size()) && levelCount >= tiers[size_t(tier)];
+       ++tier) {
+    tierCount = tier;
+    keep("tierCount", tierCount);
+    claimRewards(tier);
+    signal(EVENT_TYPE_PARTIAL_COMPLETE);
+  }
+}
+
+void LevelProgressionEventInstance::changeEventState() {
+  // The level that led to it may have outlasted the race.
+  if (!isLastTier(tierCount))
+    return updateInstanceState(now() < eventExpireServerTime ? STATE_RUNNING : STATE_EXPIRED);
+  signal(EVENT_TYPE_KILL_REQUIRE);
+  _timeLeft = 0;
+}
+
+// ---- Chests
+
+// Whoever has the last chest, and has seen it, is through.
+bool LevelProgressionEventInstance::isClaimed() const {
+  const int last = static_cast<int>(data["tiers"].size()) - 1;
+  return !aboutToAward() && last >= 0 && eventStartServerTime > 0 &&
+         services().rewards.isClaimed({eventType, eventStartServerTime, last});
+}
+
+std::vector<RewardDef> LevelProgressionEventInstance::claimRewards(int tier) {
+  return services().rewards.claimRewards({eventType, eventStartServerTime, tier}, getRewardsArray(tier),
+                                         _eventKey);
+}
+
+std::vector<RewardDef> LevelProgressionEventInstance::getRewardsArray(int tier) {
+  const rt::Value& promised = tier < 0 ? rt::Value() : data["tiers"][size_t(tier)]["rewards"];
+  return services().rewards.generateRewardsArray(getRewardsCheckingCostumeObj(promised));
+}
+
+EventInstance::Name LevelProgressionEventInstance::getCurrentEventStatusForSocialPanel() const {
+  const std::vector<int> tiers = levelTiers();
+  return !tiers.empty() && levelCount >= tiers.front() ? SOCIAL_PANEL_STATE_IN_PROGRESS_EVENT
+                                                       : SOCIAL_PANEL_STATE_NEW_EVENT;
+}
+
+}  // namespace match

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "features/events/EventInstance.h"
+#include "model/level/LevelDef.h"
+
+namespace match {
+
+// One race for chests: so many new levels of the map lead to each of them. A chest is the player's at the
+// moment when it's reached; whoever shows it comes later.
+class LevelProgressionEventInstance final : public EventInstance {
+ public:
+  static constexpr std::string_view TYPE = "levelProgressionEvent";
+
+  LevelProgressionEventInstance(const FeatureServices& services, rt::Value entry);
+  static std::span<const Field<LevelProgressionEventInstance>> fields();
+
+  // The last chest that was reached, -1 before the first; and how many levels were won, the last of them.
+  int tierCount = -1, levelCount = -1, currentLevel = -1;
+  // A level has counted, and the badge hasn't cheered yet.
+  bool elementDoAnim = false;
+
+  // How many levels lead to each chest. At the end of the map it may be fewer.
+  std::vector<int> levelTiers() const;
+  // The look of each chest.
+  std::vector<int> chestTiers() const;
+  int nextTier() const;
+  // The map has enough levels left for the last chest.
+  bool possibleToFinish() const;
+  bool isLastTier(int tier) const { return tier >= static_cast<int>(data["tiers"].size()) - 1; }
+
+  // The level is won for sure, but not over; and it's over.
+  void noteWin(const LevelDef& level);
+  void tryAddLevelCount(const LevelDef& level);
+  // The chest that was reached last is shown: on to the next one, or it was the last.
+  void changeEventState();
+
+  bool instanceStateRunning() const override {
+    return EventInstance::instanceStateRunning() && possibleToFinish();
+  }
+  bool aboutToAward() const {
+    return instanceState == STATE_PARTIALLY_COMPLETED || instanceState == STATE_COMPLETED;
+  }
+  void initEvent() override;
+  void resetEvent() override;
+  bool isClaimed() const override;
+  std::vector<RewardDef> claimRewards(int tier) override;
+  std::vector<RewardDef> getRewardsArray(int tier) override;
+  Name getCurrentEventStatusForSocialPanel() const override;
+
+ private:
+  void read(const rt::Value& entry) override;
+  std::vector<int> distances() const;
+  bool canReach(const std::vector<int>& tiers) const;
+};
+
+}  // namespace match

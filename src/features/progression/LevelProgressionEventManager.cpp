@@ -1,0 +1,100 @@
+#include "features/progression/LevelProgressionEventManager.h"
+
+#include "config/ModelManager.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/LiveFeatures.h"
+
+namespace match {
+namespace {
+
+using Instance = LevelProgressionEventInstance;
+
+rt::Value listOf(const std::vector<int>& numbers) {
+  rt::Value list = rt::Value::list();
+  for (const int number : numbers) list.push(number);
+  return list;
+}
+
+bool isOn() {
+  return ModelManager::instance().data(ModelManager::GAME_CONFIG)["levelProgressionEvent"].boolean();
+}
+
+// The side maps number their levels from 1, too.
+bool isOnMainMap(const LevelDef& level) {
+  return level.event == 0 && !LevelDef::inGrulok();
+}
+
+}  // namespace
+
+LevelProgressionEventManager::LevelProgressionEventManager(const FeatureServices& services,
+                                                           GeneralEventManager& events)
+    : BaseEventManager(services, events,
+                       {.key = KEY,
+                        .eventName = Instance::TYPE,
+                        .eventConfig = ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                        .eventKey = "level_progression_event_",
+                        .shownKey = "pomoChargeAlreadyShown",
+                        .idKey = "pomoChargeCurrentUniqueId"}) {
+  events.join(Instance::TYPE, {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
+                                 return rt::make<Instance>(services, entry);
+                               },
+                               {}});
+  GameQuestions& questions = services.questions;
+  questions.levelProgression.answer(*this, [this] { return race(); });
+  questions.levelProgressionTime.answer(*this, [this] { return getTimeLeft(); });
+  questions.showChestReward.answer(*this, [this](int tier) { showRewardPopup(tier); });
+}
+
+LevelProgressionEventManager* LevelProgressionEventManager::current() {
+  return Singleton::instance().features().find<LevelProgressionEventManager>();
+}
+
+LevelProgressionEventInstance* LevelProgressionEventManager::currentEventInstance() const {
+  return static_cast<Instance*>(_currentEventInstance.get());
+}
+
+void LevelProgressionEventManager::updateManager() {
+  BaseEventManager::updateManager();
+  if (!isOn() || _services.questions.isPlayingEndOfContent()) removeCurrentEventInstance();
+}
+
+bool LevelProgressionEventManager::currentEventPassable() const {
+  return currentEventInstance()->possibleToFinish();
+}
+
+int LevelProgressionEventManager::topTier() const {
+  const std::vector<int> tiers =
+      currentEventInstance() ? currentEventInstance()->levelTiers() : std::vector<int>();
+  return tiers.empty() ? 0 : tiers.back();
+}
+
+rt::Value LevelProgressionEventManager::race() const {
+  const Instance* event = currentEventInstance();
+  if (!currentEventActive()) return {};
+  return rt::Value::object({{"tiers", listOf(event->levelTiers())},
+                            {"won", event->levelCount},
+                            {"awarded", event->tierCount},
+                            {"isAwarding", event->aboutToAward()},
+                            {"chests", listOf(event->chestTiers())}});
+}
+
+void LevelProgressionEventManager::bonusStarts(const LevelDef& level, int, int, int) {
+  if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->noteWin(level);
+}
+
+void LevelProgressionEventManager::levelWon(const LevelDef& level, int, int) {
+  if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->tryAddLevelCount(level);
+}
+
+namespace live {
+
+void progression(Singleton& game) {
+  const FeatureServices services(game);
+  services.keep(game.features().add(
+      rt::make<LevelProgressionEventManager>(services, *game.features().find<GeneralEventManager>())));
+}
+
+}  // namespace live
+
+}  // namespace match

@@ -1,0 +1,111 @@
+#include "features/progression/LevelProgressionEventPopUp.h"
+
+#include <algorithm>
+
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "features/events/views/RewardSpots.h"
+#include "features/progression/LevelProgressionEventManager.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+namespace {
+
+// In seconds.
+constexpr double NOTE = 3;
+
+struct Words {
+  std::string_view header, body;
+};
+
+Words wordsOf(LevelProgressionEventPopUp::State state) {
+  using Popup = LevelProgressionEventPopUp;
+  if (state == Popup::EVENT_ON)
+    return {"progression_event_announcement_title", "progression_event_announcement_body"};
+  if (state == Popup::SHOW_REWARDS)
+    return {"progression_event_announcement_title", "progression_event_chest_body"};
+  if (state == Popup::CLAIM_REWARDS)
+    return {"progression_event_complete_title", "progression_event_complete_body"};
+  return {"progression_event_rewards_title", "progression_event_complete_claim"};
+}
+
+}  // namespace
+
+const rt::Class& LevelProgressionEventPopUp::type() {
+  using Me = LevelProgressionEventPopUp;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.LevelProgressionEventPopUp", EventPopup::type())
+          .field<&Me::_goButton>("_goButton")
+          .field<&Me::_goButtonText>("_goButtonText")
+          .field<&Me::_eventHeader>("_eventHeader")
+          .field<&Me::_eventBody>("_eventBody")
+          .field<&Me::_timerText>("_timerText")
+          .field<&Me::_timerContainer>("_timerContainer")
+          .field<&Me::_rewards>("_rewards");
+  return type;
+}
+RT_CLASS(LevelProgressionEventPopUp)
+USES_LAYOUT(LevelProgressionEventPopUp, "LevelProgressionEventLayout", "states", "event_on", "show_rewards",
+            "claim_rewards", "add_to_inventory", "chests", "0", "2", "level0", "level2", "rewards_1",
+            "rewards_6")
+
+LevelProgressionEventPopUp::LevelProgressionEventPopUp(State state, int chest, std::vector<RewardDef> rewards,
+                                                       Callback exitCallback)
+    : EventPopup("event_progression", std::move(exitCallback)),
+      _manager(*LevelProgressionEventManager::current()),
+      _state(state),
+      _chest(std::clamp(chest, 0, 2)),
+      _rewardsData(std::move(rewards)) {}
+
+void LevelProgressionEventPopUp::init(bool refresh) {
+  const TextManager texts;
+  const Words words = wordsOf(_state);
+  buildEvent("LevelProgressionEventLayout", _state);
+  for (rt::DisplayObject* chests : _layoutSprite->findAll("chests"))
+    DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*chests), std::to_string(_chest));
+  const std::vector<int> levels =
+      _manager.currentEventInstance() ? _manager.currentEventInstance()->levelTiers() : std::vector<int>();
+  for (size_t i = 0; i < levels.size(); ++i)
+    if (auto* text = dynamic_cast<rt::TextField*>(_layoutSprite->find(rt::join("level", i))))
+      text->setText(std::to_string(levels[i]));
+  _eventHeader->setText(texts.getText(words.header));
+  _eventBody->setText(StringUtil::replace(texts.getText(words.body), {_manager.topTier()}));
+  _goButtonText->setText(texts.getText(isWon() ? "claim" : "play"));
+  _goButton->setVisible(_state != ADD_TO_INVENTORY);
+  _goButton->on<&LevelProgressionEventPopUp::onGo>("triggered", *this);
+  _exitButton->setVisible(!isWon());
+  _timerContainer->setVisible(!isWon());
+  if (!isWon())
+    Countdown::show(
+        *_timerText, [this] { return _manager.getTimeLeft(); }, [this] { closePopUp(); });
+  rt::make<RewardSpots>(*_rewards, _state == EVENT_ON ? std::vector<RewardDef>() : _rewardsData, isWon());
+  EventPopup::init(refresh);
+}
+
+void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  EventPopup::onDisplayPopUpTweenComplete(actionCallback);
+  throwConfetti({290, 250});
+  if (!isWon()) return;
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  if (_state == ADD_TO_INVENTORY)
+    UiKit::instance().engine.plain.after(NOTE, *this,
+                                         [this] { closePopUp(_exitCallback, ShrinkAndDisappear); });
+}
+
+// Nobody misses a chest by a touch beside it.
+void LevelProgressionEventPopUp::onOverlay(rt::Event& event) {
+  if (_state != CLAIM_REWARDS) EventPopup::onOverlay(event);
+}
+
+void LevelProgressionEventPopUp::onGo() {
+  trackClick("green");
+  if (!isWon()) return closePopUp([&manager = _manager] { manager.eventOnClicked(); });
+  closePopUp([chest = _chest, rewards = _rewardsData, closed = _exitCallback] {
+    rt::make<LevelProgressionEventPopUp>(ADD_TO_INVENTORY, chest, rewards, closed)->displayPopUp();
+  });
+}
+
+}  // namespace match

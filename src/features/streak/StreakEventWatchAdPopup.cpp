@@ -1,0 +1,91 @@
+#include "features/streak/StreakEventWatchAdPopup.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/ads/AdFeatureManager.h"
+#include "features/ads/VideoGift.h"
+#include "features/streak/StreakManager.h"
+#include "runtime/core/Log.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/popup/DynamicPopUp.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+
+namespace match {
+
+const rt::Class& StreakEventWatchAdPopup::type() {
+  using Me = StreakEventWatchAdPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.StreakEventWatchAdPopup", EventPopup::type())
+          .field<&Me::_adButton>("_adButton")
+          .field<&Me::_rewardSolo>("_rewardSolo");
+  return type;
+}
+RT_CLASS(StreakEventWatchAdPopup)
+USES_LAYOUT(StreakEventWatchAdPopup, "StreakEventWatchAdLayout", "prizes", "1", "3")
+
+StreakEventWatchAdPopup::StreakEventWatchAdPopup()
+    : EventPopup("event_streak", {}), _manager(*StreakManager::current()) {}
+
+void StreakEventWatchAdPopup::init(bool refresh) {
+  buildEvent("StreakEventWatchAdLayout", {});
+  // With a row that hasn't reached a step yet there is no hat to lose.
+  const int tier = std::min(_manager.getStreakTier(), 3);
+  _rewardSolo->setVisible(tier > 0);
+  DisplayUtils::showOnly(*_rewardSolo->child<rt::Container>("prizes"), std::to_string(tier));
+  _present = rt::make<VideoGift>(rt::join("sombrero_bonus_prizes_", std::max(tier, 1)),
+                                 TextManager().getText("sombrero_streak_scratch_loss_watch"));
+  _present->setName("_watchButton");
+  _present->on<&StreakEventWatchAdPopup::onWatchAdStreak>("triggered", *this);
+  _present->holdBack({_exitButton});
+  _adButton->addChild(_present);
+  if (!refresh) Singleton::instance().adFeatureManager()->trackOffer(AdFeatureManager::SCRATCH_A_LOSS_ZONE);
+  EventPopup::init(refresh);
+}
+
+void StreakEventWatchAdPopup::onWatchAdStreak() {
+  const Singleton& game = Singleton::instance();
+  if (!game.networkAvailable()) {
+    _present->settle(true);
+    return rt::make<NetworkUnavailablePopup>()->displayPopUp();
+  }
+  game.adVideoManager()->playV4VC(
+      [popup = rt::Weak<StreakEventWatchAdPopup>(this)](bool isSeen) {
+        if (!popup || !popup->isOpen() || popup->isClosing()) return;
+        if (isSeen) return popup->onVideoSeen();
+        popup->_present->fail();
+      },
+      "scratchaloss", AdFeatureManager::SCRATCH_A_LOSS_ZONE);
+}
+
+void StreakEventWatchAdPopup::onVideoSeen() {
+  _isSaved = true;
+  _manager.saveStreak();
+  trackClick("exit");
+  closePopUp([] {
+    const TextManager texts;
+    rt::make<DynamicPopUp>(
+        DynamicPopUp::Message{.title = texts.getText("sombrero_streak_scratch_loss_success_title"),
+                              .body = texts.getText("sombrero_streak_scratch_loss_success_body"),
+                              .buttons = {{texts.getText("ok")}}})
+        ->displayPopUp();
+  });
+}
+
+void StreakEventWatchAdPopup::onExit() {
+  closePopUp();
+}
+
+// Whoever goes on without an answer has given one.
+void StreakEventWatchAdPopup::onClosed() {
+  if (!_isSaved) {
+    _manager.giveUpStreak();
+    _notificationDispatcher.dispatchEventWith(NotificationType::SOMBRERO_UP_CLOSED);
+  }
+  EventPopup::onClosed();
+}
+
+}  // namespace match

@@ -1,0 +1,100 @@
+// Chests on the road: they come nearer with each new level, and pay once.
+
+#include "LiveGame.h"
+#include "features/map/MapScreen.h"
+#include "features/progression/LevelProgressionEventManager.h"
+#include "model/level/UserUtil.h"
+
+namespace match {
+namespace {
+
+const LiveGame::Plan CHESTS{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                            R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
+                                "eventExpireServerTime": 24, "tiers": [
+                                  {"chestLevel": 0, "DistanceFromUser": 1, "rewards": {"coins": 5}},
+                                  {"chestLevel": 1, "DistanceFromUser": 2, "rewards": {"coins": 7}}]})"};
+
+struct Progression : testing::Test {
+  Progression() { LiveGame::open(folder.path(), "2_5"); }
+  static void win(const LiveGame& game) {
+    game.run.play({"send requestStartGame", "wait 2"});
+    game.win();
+  }
+  rt::TestFolder folder;
+};
+
+TEST_F(Progression, ShowsChestsAheadAndPaysEachOnce) {
+  int coins = 0;
+  {
+    const LiveGame game(folder.path(), {CHESTS});
+    coins = game.user().lollipops();
+    EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_event_on");
+    game.run.play({"key BACK", "wait 1", "tap chest", "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_show_rewards");
+    game.run.play({"key BACK", "wait 1"});
+    win(game);
+    EXPECT_EQ(game.user().lollipops(), coins + 5) << "it's paid with the win";
+  }
+  // Nobody has seen it yet.
+  const LiveGame game(folder.path(), {CHESTS});
+  EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_event_on");
+  game.run.play({"key BACK", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_claim_rewards");
+  game.run.play({"tap _goButton", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_add_to_inventory");
+  game.run.play({"wait 5"});
+  EXPECT_EQ(RunningGame::popup(), "");
+
+  win(game);
+  game.run.play({"tap _nextButton", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_claim_rewards");
+  EXPECT_EQ(game.user().lollipops(), coins + 12);
+  game.run.play({"tap _goButton", "wait 6"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  win(game);
+  EXPECT_EQ(game.user().lollipops(), coins + 12) << "that was the last one";
+}
+
+TEST_F(Progression, EndsOnlyAfterTheLevelInPlay) {
+  const LiveGame game(folder.path(), {CHESTS});
+  game.run.play({"key BACK", "wait 1", "send requestStartGame", "wait 2"});
+  game.win(0, 30);
+  game.run.play({"tap _nextButton", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "LevelProgressionEventPopUp_claim_rewards");
+  game.run.play({"tap _goButton", "wait 6", "resize 800 1100", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_FALSE(game.find<LevelProgressionEventManager>().currentEventInstance());
+}
+
+// One level has brought something for three events.
+TEST_F(Progression, SharesAVisitToTheMap) {
+  const LiveGame::Plan streak{ModelManager::STREAK_REWARD_CONFIG,
+                              R"({"eventType": "sombreroBonusEvent", "eventStartServerTime": -24,
+                                  "eventExpireServerTime": 24,
+                                  "rewards": [{"streak_threshold": 1, "bonus": [{"type": "rainbow"}]}]})"},
+      hearts{ModelManager::COLLECTION_EVENT_CONFIG,
+             R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+                 "gameObjectType": "red", "amountToCollect": 9, "rewards": {"coins": 30}})"};
+  const LiveGame game(folder.path(), {CHESTS, streak, hearts});
+  const auto seen = [&] {
+    std::string names;
+    for (int i = 0; i < 200; ++i) {
+      game.run.play({"wait 0.1"});
+      const std::string popup = RunningGame::popup();
+      if (popup.empty() || popup == "CollectionEventCollectSuccessPopup") continue;
+      names += popup + ' ';
+      game.run.play({"wait 6", "key BACK", "wait 0.5"});
+    }
+    return names;
+  };
+  EXPECT_EQ(seen(), "StreakEventPopup CollectionEventPopup_event_on LevelProgressionEventPopUp_event_on ");
+  game.run.play({"send requestStartGame", "wait 2"});
+  game.win(9);
+  game.run.play({"tap _nextButton", "wait 1"});
+  EXPECT_EQ(seen(),
+            "CollectionEventPopup_claim_rewards StreakEventPopup LevelProgressionEventPopUp_claim_rewards ");
+  EXPECT_FALSE(game.run.engine->stage->find("mapOverlay")) << "nothing can be touched";
+}
+
+}  // namespace
+}  // namespace match

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "app/device/Crashlytics.h"
 #include "assets/FileLoader.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
@@ -279,6 +280,7 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
   }
   if (!file.fault.empty()) {
     rt::logWarning(entry.file, ": ", file.fault);
+    Crashlytics::log(rt::join("onIoError in AssetManager ", entry.file, ": ", file.fault));
   } else if (isSound(entry.file)) {
     addSound(entry.name, rt::SoundClip::load(_content.pathOf(entry.file)));
   } else if (file.width == 0) {

@@ -19,6 +19,7 @@ constexpr Entry SERVICES[] = {
     {"com.orvo.gs.async.AsyncOpManager", "com.orvo.gs.async.DefaultAsyncOpManager"},
     {"com.orvo.gs.backend.Backend", "com.orvo.gs.backend.HttpBackend"},
     {"com.orvo.gs.bootstrap.Bootstrap", "com.orvo.gs.bootstrap.NullBootstrap"},
+    {"com.orvo.gs.cache.CacheManager", "com.orvo.gs.cache.LocalCacheManager"},
     {"com.orvo.gs.ccpa.CCPAService", "com.orvo.gs.ccpa.NullCCPAService"},
     {"com.orvo.gs.configuration.Configuration", "com.orvo.gs.configuration.DefaultConfiguration"},
     {"com.orvo.gs.connection.Connection", "com.orvo.gs.connection.BackendConnection"},
@@ -26,6 +27,7 @@ constexpr Entry SERVICES[] = {
     {"com.orvo.gs.display.DisplayManager", "com.orvo.gs.display.AsyncOpDisplayManager"},
     {"com.orvo.gs.environment.Environment", "com.orvo.gs.environment.DefaultEnvironment"},
     {"com.orvo.gs.events.ServerEvents", "com.orvo.gs.events.OOBServerEvents"},
+    {"com.orvo.gs.file.FileSystem", "com.orvo.gs.file.AIRFileSystem"},
     {"com.orvo.gs.http.HttpManager", "com.orvo.gs.http.DefaultHttpManager"},
     {"com.orvo.gs.id.IdentityManager", "com.orvo.gs.id.AsyncOpIdentityManager"},
     {"com.orvo.gs.inbox.Inbox", "com.orvo.gs.inbox.DefaultInbox"},
@@ -87,6 +89,11 @@ rt::Value serviceMapFor(const rt::Value& descriptor) {
     map.set("com.orvo.gs.ccpa.CCPAService", "com.orvo.gs.ccpa.DefaultCCPAService");
   if (descriptor["analytics"]["revenue"])
     map.set("com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.ExternalAnalytics");
+  if (descriptor["crm"]["url"]) {
+    map.set("com.orvo.gs.crm.CustomerRelationshipManager",
+            "com.orvo.gs.crm.DefaultCustomerRelationshipManager");
+    map.set("com.orvo.gs.popup.PopupFactory", "com.orvo.gs.popup.CachingPopupFactory");
+  }
   addStateManagers(map, descriptor, isWeb);
   for (const auto& [key, service] : descriptor["di"].members()) map.set(key, service);
   return map;

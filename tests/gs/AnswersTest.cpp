@@ -8,6 +8,7 @@
 #include "gs/Library.h"
 #include "gs/connection/Connection.h"
 #include "gs/http/HttpManager.h"
+#include "gs/id/IdentityManager.h"
 #include "gs/services/PromotionServices.h"
 #include "support/LocalServer.h"
 
@@ -87,6 +88,52 @@ TEST(Pages, EndInOneWay) {
         std::pair{"/broken", "I/O Error"}, std::pair{"/silent", "Request timeout"}})
     EXPECT_EQ(load(server.url(path)), outcome) << path;
   EXPECT_EQ(load("file:///etc/passwd"), "Security Error");
+}
+
+TEST(Accounts, AreProvedByMailAndKnownByAddress) {
+  Library library;
+  auto& accounts = library.get<IdentityManager>();
+  std::string outcome;
+  const auto done = [&](const Value&) { outcome = "done"; };
+  const auto failed = [&](const APIError& error) { outcome = error.what(); };
+  const auto code = [&](const char* email) { accounts.sendAuthCode(email, done, failed); };
+  const auto prove = [&](const char* email) {
+    accounts.authorize(email, "1", true, false, false, done, failed);
+  };
+  const auto login = [&](const char* email) { accounts.login(email, false, done, failed); };
+  const struct {
+    std::function<void()> call;
+    // "" for what isn't asked.
+    const char *operation, *answer, *outcome;
+  } steps[] = {
+      {[&] { prove("Ann@x.org"); }, "", "", "Account is not pending"},
+      {[&] { code("Ann@x.org"); }, "id.sendAuthCode", R"({"pa": {"7": {}}, "id": "7", "eid": "ann@x.org"})",
+       "done"},
+      {[&] { prove("ANN@x.org"); }, "id.authorize", R"({"error": 7})", "Invalid auth code specified"},
+      {[&] { prove("ann@x.org"); }, "id.authorize", R"({"error": "FULL", "cls": "Mail", "message": "later"})",
+       "Unexpected Error #FULL - Mail - later"},
+      {[&] { login("ann@x.org"); }, "", "", "Account not authorized"},
+      {[&] { prove("ann@x.org"); }, "id.authorize", R"({"aa": {"7": {}}})", "done"},
+      {[&] { code("ann@x.org"); }, "", "", "Account has already been authorized"},
+      {[&] { accounts.logout(false, done, failed); }, "", "", "done"},
+      {[&] { login("ann@x.org"); }, "id.login", R"({"aa": {"7": {}}, "a": "7"})", "done"},
+      {[&] { login("ann@x.org"); }, "id.updateLogout", R"({"aa": {"7": {}}, "a": "7"})", "done"},
+      {[&] { accounts.forget("ann@x.org", done, failed); }, "", "", "Account is active"},
+  };
+  for (const auto& each : steps) {
+    outcome.clear();
+    library.backend().sent.clear();
+    each.call();
+    library.pass();
+    const bool isAsked = !library.backend().sent.empty();
+    const Value asked = isAsked ? library.backend().sent.back().params : Value();
+    EXPECT_EQ(asked["n"].text(), each.operation);
+    if (isAsked)
+      library.backend().answer((std::string(R"({"s": true, "r": {"r": )") + each.answer + "}}").c_str());
+    library.pass();
+    EXPECT_EQ(outcome, each.outcome) << each.operation;
+  }
+  EXPECT_EQ(accounts.activeId(), "ann@x.org");
 }
 
 TEST(Privacy, ShowsNoAdsUntilTheServerSaysSo) {

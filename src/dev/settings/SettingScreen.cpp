@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/device/Crashlytics.h"
 #include "app/device/OrvoMobile.h"
 #include "app/device/PlatformUtil.h"
 #include "app/display/ControlsUIUtil.h"
@@ -53,6 +54,8 @@ SettingScreen::SettingScreen()
     index.push_back(
         TableField::button(std::string(section.name), [this, name = section.name] { showSection(name); }));
   }
+  // The phone's crash reports are to tell of it.
+  index.push_back(TableField::button("Test Firebase ANR", [] { Crashlytics::forceANR(); }));
   for (const rt::Ref<rt::DisplayObject>& each : std::initializer_list<rt::Ref<rt::DisplayObject>>{
            rt::make<FieldTable>(aboutPlayer(Singleton::instance())),
            ControlsUIUtil::labelWithText("Categories"), rt::make<FieldTable>(FieldTable::Rows{index}),

@@ -29,6 +29,7 @@ constexpr const char *CATEGORY = "Account Deletion Request", *MESSAGE = "account
 // Whatever the game writes has its name here; behind it may stand which save or make it is.
 constexpr std::string_view OURS[] = {"store",
                                      "values",
+                                     "assets",
                                      "invoke",
                                      "gs-persist.dat",
                                      "gs-persist.bak",

@@ -26,18 +26,24 @@ bool contains(const List& list, std::string_view type) {
   return std::find(std::begin(list), std::end(list), type) != std::end(list);
 }
 
+// The server takes back no other than texts; "" for what is no id.
+std::string idOf(const rt::Value& message) {
+  const rt::Value& id = message["id"];
+  return id.isText() || id.isNumber() ? rt::toText(id) : "";
+}
+
 // As it's kept, or absent: what a message claims to give counts only where its sender may give it. Nobody
 // gets anything from themselves.
 rt::Value checked(const rt::Value& message, std::string_view ownId) {
   const std::string sender = message["fromId"].isNone() ? "" : rt::toText(message["fromId"]);
   const bool isGift = message["type"] == ADMIN_GIFT;
   const bool isNobody = sender.empty() || sender == AbstractMessage::ADMIN;
-  if (!message["data"].isObject() || message["id"].isNone() || isGift != isNobody ||
+  if (!message["data"].isObject() || idOf(message).empty() || isGift != isNobody ||
       (!isNobody && sender == ownId))
     return {};
   rt::Value kept = message.clone();
   rt::Value data = kept["data"];
-  kept.set("id", rt::toText(message["id"]));
+  kept.set("id", idOf(message));
   kept.set("fromId", isGift ? AbstractMessage::ADMIN : sender);
   if (isGift) {
     data.set("type", data["subType"]);
@@ -71,7 +77,7 @@ void SocialMessageStorage::take(const rt::Value& messages) {
   rt::Value ids = rt::Value::list();
   for (const rt::Value& message : messages.items()) {
     if (_requests.size() >= static_cast<size_t>(GameConfig::MAX_INBOX)) break;
-    if (!message["id"].isNone()) ids.push(message["id"]);
+    if (const std::string id = idOf(message); !id.empty()) ids.push(id);
     const rt::Value kept = checked(message, ownId);
     if (!kept) continue;
     if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {

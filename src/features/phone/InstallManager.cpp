@@ -20,6 +20,7 @@ constexpr std::string_view DOLLARS = "dollars";
 }  // namespace
 
 void InstallManager::init() {
+  _isOn = true;
   rt::EventDispatcher& bus = _services.bus;
   bus.on<&InstallManager::onSignup>(NotificationType::INSTALL_SIGNUP, *this);
   bus.on<&InstallManager::onStoreBuy>(NotificationType::STORE_BUY, *this);
@@ -29,7 +30,7 @@ void InstallManager::init() {
 }
 
 AdjustManager& InstallManager::adjust() {
-  if (!_adjust->prepped() && _services.mayTell()) _adjust->init(_services.isOnline());
+  if (_isOn && !_adjust->prepped() && _services.mayTell()) _adjust->init(_services.isOnline());
   return *_adjust;
 }
 

@@ -32,6 +32,8 @@ class InstallManager final : public rt::Object {
   AdjustManager& adjust();
 
   const Services _services;
+  // Where it isn't, first steps are remembered and nobody hears of them.
+  bool _isOn = false;
   const rt::Ref<AdjustManager> _adjust = rt::make<AdjustManager>();
 };
 

@@ -26,6 +26,8 @@ class PhoneServices final : public rt::Object {
   void askForConsent(std::function<void()> done);
 
  private:
+  void tellAdvertisingId();
+
   Singleton& _singleton;
   rt::Ref<CrashlyticsManager> _crashes;
   rt::Ref<DeepLinkingManager> _links;

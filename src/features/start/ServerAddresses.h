@@ -11,7 +11,7 @@ struct ServerAddresses {
   ServerAddresses(const BootstrapConfig& embedded, const BuildConfig& build);
   void addTo(rt::Value& descriptor) const;
 
-  std::string game, figures, revenue, privacy;
+  std::string game, figures, revenue, privacy, promotions;
 };
 
 }  // namespace match

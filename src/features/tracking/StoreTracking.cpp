@@ -183,7 +183,7 @@ rt::Value StoreTracking::getMTXTrackingData(const AbstractStoreObject& pack,
                                         {"productDetails", getProductDetails(transaction["contents"])}});
   // Where the store hasn't told its own price, the analysts know that of the catalogue.
   if (product) {
-    record.set("loccurrCd", product->currency);
+    record.set("loccurrCd", gs::MTXTrackingData::currencyOf(product->currency, product->symbol));
     record.set("loccurrVal", product->symbol + product->price);
     record.set("loccountryCd", product->country);
   }

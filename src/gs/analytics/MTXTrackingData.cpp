@@ -17,7 +17,17 @@ std::string base64(const std::string& bytes) {
   return text;
 }
 
+constexpr std::pair<std::string_view, std::string_view> CURRENCIES[] = {
+    {"US$", "USD"}, {"€", "EUR"},  {"£", "GBP"},  {"R$", "BRL"}, {"₩", "KRW"}, {"₹", "INR"}, {"₽", "RUB"},
+    {"₺", "TRY"},   {"zł", "PLN"}, {"Kč", "CZK"}, {"₴", "UAH"},  {"฿", "THB"}, {"₫", "VND"}, {"₪", "ILS"}};
+
 }  // namespace
+
+std::string MTXTrackingData::currencyOf(const std::string& code, std::string_view symbol) {
+  for (const auto& [sign, known] : CURRENCIES)
+    if (code.empty() && sign == symbol) return std::string(known);
+  return code;
+}
 
 void MTXTrackingData::setQuantity(int quantity) {
   if (quantity < 1) throw APIError("invalid MTX tracking quantity: %s", quantity);
@@ -42,7 +52,7 @@ MTXTrackingData MTXTrackingData::createWithTransaction(const rt::Value& purchase
     throw APIError("invalid platform %s", platform);
   }
   if (product.isNone()) throw APIError("Unable to find product id %s", record.productId);
-  record.loccurrCd = product["currencyCode"].text();
+  record.loccurrCd = currencyOf(product["currencyCode"].text(), product["currencySymbol"].text());
   record.loccurrVal = product["localizedPrice"].text();
   record.loccountryCd = product["countryCode"].text();
   return record;

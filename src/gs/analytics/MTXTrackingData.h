@@ -9,10 +9,14 @@ namespace gs {
 // What was paid for with real money, as the store tells it.
 struct MTXTrackingData {
   explicit MTXTrackingData(std::string productId) : productId(std::move(productId)) {}
-  // `purchase` is what the store has answered, `product` how it shows what was bought: "currencyCode",
-  // "localizedPrice" and "countryCode". Raises an APIError for a platform that has no such store.
+  // `purchase` is what the store has answered, `product` how it shows what was bought: "currencyCode"
+  // or "currencySymbol", "localizedPrice" and "countryCode". Raises an APIError for a platform that has no
+  // such store.
   static MTXTrackingData createWithTransaction(const rt::Value& purchase, const rt::Value& product,
                                                bool isAmazon = false);
+
+  // The code, or else that of the sign; "" for a sign that several currencies share.
+  static std::string currencyOf(const std::string& code, std::string_view symbol);
 
   int quantity() const { return _quantity; }
   // An APIError for less than 1.

@@ -3,6 +3,16 @@
 #include "runtime/core/Numbers.h"
 
 namespace gs {
+namespace {
+
+// By a number or by a word; what lies below 0 is no reason.
+bool isRefusal(const rt::Value& result) {
+  const rt::Value& reason = result["error"];
+  if (reason.isText()) return !reason.text().empty() && !(rt::toNumber(reason) < 0);
+  return reason.isNumber() && reason.number() >= 0;
+}
+
+}  // namespace
 
 AsyncOpError::AsyncOpError(const rt::Value& record)
     : msg(record["message"].text()), cls(record["cls"].text()) {
@@ -34,8 +44,7 @@ void AsyncOpHelper::onAnswer(const std::string& op, const rt::Value& answer, con
   for (const rt::Value& each : {answer, result})
     if (each["_error"]) return callFailure(std::make_shared<APIError>("%s", each["_error"]["message"]));
   if (result.isNone()) return callSuccess(rt::Value::object());
-  if (result.has("error") && rt::toNumber(result["error"]) >= 0)
-    return callFailure(mapErrorCode(AsyncOpError(result)));
+  if (isRefusal(result)) return callFailure(mapErrorCode(AsyncOpError(result)));
   if (!handler) return callSuccess(result);
   try {
     const rt::Value data = handler(result);

@@ -16,6 +16,7 @@ namespace {
 
 constexpr size_t LEAST_PACKED = 200;
 constexpr size_t MOST_LOGGED = 150;
+constexpr size_t LARGEST_ANSWER = 8 << 20;
 constexpr const char* CLIENT_ID = "X-GS-ClientId";
 
 // Where no headers came through, the body may hold them.
@@ -92,6 +93,7 @@ void HttpBackend::sendRequest(const BackendRequest& request) {
   load.method = rt::HttpRequest::Method::post;
   load.headers = _isAuthenticated ? Headers{{CLIENT_ID, clientId()}} : _login;
   load.headers.emplace_back("Content-Type", "application/json");
+  load.largest = LARGEST_ANSWER;
   load.body = rt::writeJson(request.params);
   if (load.body.size() >= LEAST_PACKED) {
     load.body = rt::gzipPack(load.body);
@@ -100,13 +102,7 @@ void HttpBackend::sendRequest(const BackendRequest& request) {
   _loads[request.id] = _runtime->system.http.send(
       std::move(load), *this, [this, request, knownById = _isAuthenticated](const rt::HttpAnswer& answer) {
         _loads.erase(request.id);
-        if (answer.status == 403 && knownById) {
-          // The server has forgotten this client: the login goes out again.
-          _isAuthenticated = false;
-          sendRequest(request);
-        } else {
-          onAnswer(request.id, answer);
-        }
+        onAnswer(request, knownById, answer);
       });
 }
 
@@ -117,10 +113,11 @@ void HttpBackend::cancelRequest(uint32_t id) {
   _loads.erase(load);
 }
 
-void HttpBackend::onAnswer(uint32_t id, const rt::HttpAnswer& answer) {
+void HttpBackend::onAnswer(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer) {
   if (answer.error == rt::HttpAnswer::none) {
+    _isReached = true;
     if (_checker) _checker->notifyStatusChange(true);
-    return onReply(id, answer);
+    return onReply(request, knownById, answer);
   }
   std::string message;
   if (answer.error == rt::HttpAnswer::refused) {
@@ -131,19 +128,24 @@ void HttpBackend::onAnswer(uint32_t id, const rt::HttpAnswer& answer) {
               : answer.status == 0                        ? answer.message
                                    : sprintf("HTTP %s: %s", answer.status, answer.message);
   }
-  // Players without net are no news.
-  if (answer.error != rt::HttpAnswer::unreachable)
+  // A player without net is news only once.
+  if (answer.error != rt::HttpAnswer::unreachable || std::exchange(_isReached, false))
     rt::logWarning("no answer from the game's server: ", message);
   _logger.info("onIoError(%s)", message);
-  deliver(id, rt::Value::object({{"_networkMessage", answer.message}, {"_error", message}}),
+  deliver(request.id, rt::Value::object({{"_networkMessage", answer.message}, {"_error", message}}),
           NetworkResult::CONNECT_FAILURE, answer.status);
 }
 
-void HttpBackend::onReply(uint32_t id, const rt::HttpAnswer& answer) {
+void HttpBackend::onReply(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer) {
   rt::Value body = rt::parseJson(answer.body);
   if (!body.isObject()) body = {};
   if (const std::string given = clientIdIn(answer, body); !given.empty() && given != clientId()) {
     takeClientId(given);
+  }
+  // The server has forgotten this client: the login goes out again.
+  if (answer.status == 403 && knownById) {
+    _isAuthenticated = false;
+    return sendRequest(request);
   }
   if (answer.status == 200) {
     _isAuthenticated = !clientId().empty();
@@ -157,7 +159,7 @@ void HttpBackend::onReply(uint32_t id, const rt::HttpAnswer& answer) {
     const rt::Value reason = body["_error"] ? body["_error"] : rt::Value("Unknown");
     body = rt::Value::object({{"_error", sprintf("%s - %s", answer.status, reason)}});
   }
-  deliver(id, body, NetworkResult::SUCCESS, answer.status);
+  deliver(request.id, body, NetworkResult::SUCCESS, answer.status);
 }
 
 void HttpBackend::deliver(uint32_t id, rt::Value record, int networkResult, int status) {

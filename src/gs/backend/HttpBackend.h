@@ -34,8 +34,9 @@ class HttpBackend : public KnownBackend {
   // Fills in what the descriptor leaves open, for later readers too.
   rt::Value readSettings(const Environment& environment) const;
   void buildLogin(const rt::Value& settings);
-  void onAnswer(uint32_t id, const rt::HttpAnswer& answer);
-  void onReply(uint32_t id, const rt::HttpAnswer& answer);
+  // `knownById`: it went without the login.
+  void onAnswer(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer);
+  void onReply(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer);
   void deliver(uint32_t id, rt::Value record, int networkResult, int status);
 
   rt::Ref<SystemServices> _system;
@@ -43,6 +44,7 @@ class HttpBackend : public KnownBackend {
   std::string _baseUrl;
   Headers _login;
   bool _isAuthenticated = false;
+  bool _isReached = true;
   // Phones alone want to know.
   rt::Ref<ConnectionChecker> _checker;
   std::map<uint32_t, rt::Http::Id> _loads;

@@ -7,6 +7,7 @@ namespace gs {
 namespace {
 
 constexpr double TIMEOUT = 10000;
+constexpr size_t LARGEST_ANSWER = 8 << 20;
 
 rt::HttpRequest::Method methodOf(const std::string& name) {
   using Method = rt::HttpRequest::Method;
@@ -63,6 +64,7 @@ void DefaultHttpManager::load(rt::Ref<HttpRequest> request) {
   const double timeout = request->timeout > 0 ? request->timeout : _timeout;
   // The network gives up later: what is late may still arrive, only nobody waits for it.
   sent.idleSeconds = 2 * timeout / 1000;
+  sent.largest = LARGEST_ANSWER;
   transfer->timer = _system->setTimeout(*this, timeout, [transfer] {
     if (const auto late = transfer->take()) late->onError(HttpError("Request timeout", 0));
   });

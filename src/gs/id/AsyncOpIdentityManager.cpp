@@ -156,9 +156,11 @@ void AsyncOpIdentityManager::authorize(std::string_view email, std::string_view 
 void AsyncOpIdentityManager::login(std::string_view email, bool forgetOnLogout, Success success,
                                    Failure failure) {
   const std::string address = lower(email);
-  if (isActive(address)) return updateForgetOnLogout(forgetOnLogout, std::move(success), std::move(failure));
+  const bool isKnown = authorizedAccounts().has(address);
+  if (isKnown && isActive(address))
+    return updateForgetOnLogout(forgetOnLogout, std::move(success), std::move(failure));
   const auto answer = helper(std::move(success), std::move(failure));
-  if (!authorizedAccounts().has(address)) return answer->callFailure(std::make_shared<NotAuthorizedError>());
+  if (!isKnown) return answer->callFailure(std::make_shared<NotAuthorizedError>());
   afterDisconnect([this, answer, parameters = rt::Value::object({{"e", address}, {"f", forgetOnLogout}})] {
     ask(*answer, "id.login", parameters);
   });

@@ -39,7 +39,7 @@ class NullCustomerRelationshipManager : public CustomerRelationshipManager {
  public:
   static const rt::Class& type();
   rt::Value checkForEvent(std::string_view) override { return nullptr; }
-  bool isEventAvailable(std::string_view) const override { return false; }
+  bool isEventAvailable(std::string_view) override { return false; }
   std::vector<std::string> getAvailableTriggers() const override { return {}; }
 };
 

@@ -24,7 +24,8 @@ class CustomerRelationshipManager : public rt::EventDispatcher {
   static constexpr std::string_view KEY = "com.orvo.gs.crm.CustomerRelationshipManager";
   // Null for nothing.
   virtual rt::Value checkForEvent(std::string_view trigger) = 0;
-  virtual bool isEventAvailable(std::string_view trigger) const = 0;
+  // Asking may turn to the next one, and begin the time of a sale.
+  virtual bool isEventAvailable(std::string_view trigger) = 0;
   virtual std::vector<std::string> getAvailableTriggers() const = 0;
 };
 

@@ -89,9 +89,9 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
     {"id": "c", "type": "adminGift", "fromId": "ben", "data": {"subType": "coins", "quantity": 5000}},
     {"id": "d", "type": "request_life", "fromId": "ana", "data": {"type": "request_life"}},
     {"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 20000}},
-    {"id": "f", "type": "invite", "fromId": "ana", "data": {"type": "invite"}},
+    {"id": 6, "type": "invite", "fromId": "ana", "data": {"type": "invite"}},
     {"id": "g", "type": "life", "data": {"type": "life"}},
-    {"id": "h", "type": "life", "fromId": "me", "data": {"type": "life"}}, 7])");
+    {"id": "h", "type": "life", "fromId": "me", "data": {"type": "life"}}, {"id": {}, "data": {}}, 7])");
   std::string thanked;
   Value forgotten;
   int room = 0;
@@ -107,7 +107,7 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   inbox->updateInbox();
   EXPECT_EQ(list(), "e: coins 20000\na: life 1\nd: request_life 0\n") << "nobody sends lives to themselves";
   EXPECT_EQ(room, 150);
-  EXPECT_EQ(forgotten.size(), 8u);
+  EXPECT_EQ(forgotten, rt::parseJson(R"(["a", "b", "c", "d", "e", "6", "g", "h"])"));
   lives->setNumLife(0);
   user->setLollipops(0);
   acceptAll();

@@ -2,6 +2,9 @@
 
 #include <fstream>
 
+#include "features/phone/PhoneServices.h"
+#include "gs/GS.h"
+#include "gs/services/PromotionServices.h"
 #include "runtime/core/Json.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -10,11 +13,11 @@ namespace match {
 namespace {
 
 struct Phone : testing::Test {
-  void start(const char* record, const char* level = "") {
+  void start(const char* record, const char* level = "", bool tracksInstalls = true) {
     run = nullptr;
     std::ofstream(desk / "record.json") << record;
     BuildConfig build = RunningGame::UNTAUGHT;
-    build.INSTALL_TRACKING_ENABLE = true;
+    build.INSTALL_TRACKING_ENABLE = tracksInstalls;
     run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build, desk / "record.json");
   }
   // The names of what a service of the phone was asked for.
@@ -59,6 +62,15 @@ TEST_F(Phone, TellsWhatANewPlayerHasReached) {
   const std::string all = heard("attribution");
   EXPECT_NE(all.find("trackEvent "), std::string::npos);
   EXPECT_EQ(all.find("trackEvent "), all.rfind("trackEvent "));
+}
+
+TEST_F(Phone, WithoutAttributionIsKeptOutOfIt) {
+  start(R"({"maker": "Android", "device": {"androidId": "a", "idfa": "ad-7", "idfaIsEnabled": true}})", "",
+        false);
+  run->singleton().phoneServices()->installs().onSocial();
+  EXPECT_TRUE(run->singleton().user()->tracking.social);
+  EXPECT_EQ(heard("attribution"), "");
+  EXPECT_EQ(gs::GS::api().service<gs::CCPAService>()->ids(), std::vector<std::string>{"ad-7"});
 }
 
 }  // namespace

@@ -153,6 +153,29 @@ TEST_F(Server, ListsFiguresInOrderAndOnce) {
   EXPECT_EQ(events, "SESSION_START OLD WIN SESSION_END ");
 }
 
+TEST_F(Server, RemembersHowFarAPromotionHasCome) {
+  write("promotions.json",
+        R"({"events": {"sale": {"runTime": 1000, "popup": {"assets": [{"url": "a.png"}]}}}})");
+  const auto ask = [&](const char* page, const char* body) {
+    Value asked = parseJson(body);
+    asked.set("client", ana);
+    asked.set("server", "http://me");
+    return server->page(page, asked);
+  };
+  const Value offer = ask("/crm/check", "{}")["events"]["sale"];
+  EXPECT_EQ(offer["popup"]["assets"][0]["url"], "http://me/promotions/a.png");
+  EXPECT_EQ(offer["runTime"], 1000);
+  for (const char* seen : {R"({"id": "sale", "ts": 5000})", R"({"id": "sale", "ts": 9000})"})
+    ask("/crm/seen", seen);
+  ask("/crm/completed", R"({"id": "sale"})");
+  restart();
+  const Value later = ask("/crm/check", "{}");
+  EXPECT_EQ(later["user"],
+            parseJson(R"({"total": {"sale": 2}, "cooldowns": {"sale": 9000}, "completes": {"sale": 1}})"));
+  EXPECT_EQ(later["events"]["sale"]["ts"], 6000) << "its time goes on";
+  EXPECT_FALSE(later["events"]["sale"].has("runTime"));
+}
+
 TEST_F(Server, ProvesAnAddressByItsCode) {
   const auto reason = [&](const char* name, const char* params) {
     return operate(ana, name, params)["error"].integer();

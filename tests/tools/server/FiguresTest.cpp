@@ -31,14 +31,18 @@ struct Figures : testing::Test {
       system->update();
     }
   }
-  // One start of the game. '|' is where the server stops.
-  void play(const char* events) {
+  rt::Ref<AnalyticsManager> begin() {
     system = std::make_unique<rt::System>("test", rt::System::Places{folder.path(), folder.path()});
     const auto client = rt::make<AnalyticsManager>(*system, timers, rt::join("http://127.0.0.1:", port));
     client->init(
         "app", "1.0",
         rt::Value::object(
             {{"facebookId", 7}, {"platformName", "desk"}, {"browserName", "-"}, {"browserVersion", "-"}}));
+    return client;
+  }
+  // One start of the game. '|' is where the server stops.
+  void play(const char* events) {
+    const auto client = begin();
     client->startSession();
     pass(1);
     for (const char* event = events; *event; ++event) {
@@ -87,6 +91,21 @@ TEST_F(Figures, ArriveOnceAndInOrder) {
   play("AB");
   play("");
   EXPECT_EQ(told(), "(ABCDEFG)(ABCDEFGHIJKL)(ABCDEFGH)(AB)()");
+}
+
+// What waited for the player's consent has a time of its own.
+TEST_F(Figures, BeginWhenTheSessionDid) {
+  const auto client = begin();
+  client->setTime(clock.epochMilliseconds() - 90000);
+  client->startSession();
+  client->trackEvent("A", {});
+  client->setTime(0);
+  client->trackEvent("B", {});
+  client->endSession();
+  pass(1);
+  client->flush();
+  pass(1);
+  EXPECT_EQ(told(), "(AB)");
 }
 
 }  // namespace

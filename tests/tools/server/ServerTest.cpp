@@ -96,6 +96,7 @@ TEST(Server, OnlyTakesWhatItUnderstands) {
   const World world;
   Machine machine;
   const std::string known = world.server->login("");
+  for (const char* file : {"gifts.json", "promotions/a.png"}) world.server->write(file, "[]");
   const struct {
     const char* path;
     rt::HttpRequest request;
@@ -103,6 +104,8 @@ TEST(Server, OnlyTakesWhatItUnderstands) {
   } cases[] = {
       {"/crossdomain.xml", {}, 200},
       {"/nothing", {}, 404},
+      {"/promotions/a.png", {}, 200},
+      {"/promotions/%2E%2E/gifts.json", {}, 404},
       {"/get_server.php?user_cd=a%26b", {}, 200},
       {"/gs/v/nop", {.body = "{}"}, 200},
       {"/gs/v/nop", {.body = "{\"_\": "}, 400},

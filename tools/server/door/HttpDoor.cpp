@@ -14,6 +14,8 @@ namespace {
 constexpr size_t LARGEST_BODY = 16 << 20;
 // "/gs/velloran/stu"; all else are pages.
 constexpr std::string_view GAMES = "/gs/";
+// "/crm/v2/velloran/v123/check" is the page "/crm/check" for that player.
+constexpr std::string_view PROMOTIONS = "/crm/v2/", FILES = "/promotions/";
 constexpr const char *CLIENT_ID = "X-GS-ClientId", *LAST_CLIENT_ID = "X-GS-Last-ClientId";
 constexpr const char* JSON = "application/json";
 
@@ -32,7 +34,8 @@ std::string decoded(std::string_view text) {
 
 // A body is JSON or a form.
 rt::Value read(const httplib::Request& request, const std::string& body) {
-  if (request.get_header_value("Content-Type").starts_with(JSON)) return rt::parseJson(body);
+  const bool isJson = request.method == "POST" && request.get_header_value("Content-Type").starts_with(JSON);
+  if (isJson) return rt::parseJson(body);
   rt::Value fields = rt::Value::object();
   for (const auto& [name, value] : request.params) {
     rt::Value all = fields[name];
@@ -100,13 +103,31 @@ void HttpDoor::answer(const httplib::Request& request, const std::string& body, 
   rt::Failure::guard("an answer", [&] {
     if (request.method == "POST" && request.path.starts_with(GAMES))
       return answerGame(request, body, response);
-    const rt::Value page = _server.page(request.path, read(request, body));
+    if (request.path.starts_with(FILES)) return answerFile(request.path, response);
+    const rt::Value page = request.path.starts_with(PROMOTIONS)
+                               ? answerPromotion(request.path, read(request, body))
+                               : _server.page(request.path, read(request, body));
     if (!_server.finish()) return;
     // Whoever only wants to know whether anybody is there hears that, too.
     const bool isProbe = request.path.ends_with("/") || request.path == "/crossdomain.xml";
     response.status = page.isAbsent() && !isProbe ? 404 : 200;
     response.set_content(page.isAbsent() ? "" : rt::writeJson(page), JSON);
   });
+}
+
+rt::Value HttpDoor::answerPromotion(const std::string& path, rt::Value asked) {
+  const size_t action = path.rfind('/'), client = path.rfind('/', action - 1);
+  if (client < PROMOTIONS.size() || !asked.isObject()) return {};
+  asked.set("client", path.substr(client + 1, action - client - 1));
+  asked.set("server", url());
+  return _server.page("/crm" + path.substr(action), asked);
+}
+
+void HttpDoor::answerFile(const std::string& path, httplib::Response& response) {
+  const std::string file = path.substr(1);
+  const auto bytes = _server.folder().exists(file) ? _server.folder().read(file) : std::nullopt;
+  response.status = bytes ? 200 : 404;
+  response.set_content(bytes.value_or(""), "application/octet-stream");
 }
 
 // Who has an id goes by it; an unknown one has to log in.

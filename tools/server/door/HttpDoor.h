@@ -33,6 +33,8 @@ class HttpDoor {
 
  private:
   void answer(const httplib::Request& request, const std::string& body, httplib::Response& response);
+  rt::Value answerPromotion(const std::string& path, rt::Value asked);
+  void answerFile(const std::string& path, httplib::Response& response);
   void answerGame(const httplib::Request& request, const std::string& body, httplib::Response& response);
 
   gs::GameServer& _server;

@@ -10,6 +10,7 @@ namespace {
 
 // In seconds.
 constexpr int32_t RESUMES_WITHIN = 60;
+constexpr size_t LARGEST_ANSWER = 1 << 20;
 constexpr const char* FORM = "application/x-www-form-urlencoded";
 
 // A status that nobody has sent counts as well.
@@ -32,7 +33,7 @@ rt::Value offline(const rt::Value& facts, const std::string& libraryVersion) {
 void AnalyticsLoaders::startSessionLoader(const rt::Value& urlValues, const rt::Value& jsonVal) {
   const int32_t time = urlValues["currentTime"].integer();
   _isResumed = _lastSessionId != 0 && time - _lastEnd < RESUMES_WITHIN;
-  _sessionId = _isResumed ? _lastSessionId : now();
+  _sessionId = _isResumed ? _lastSessionId : time;
   if (_isResumed) return;
   _url = urlValues["url"].text();
   _libraryVersion = urlValues["library_cd"].text();
@@ -158,6 +159,7 @@ void AnalyticsLoaders::post(double time, const Batch& batch) {
       rt::join(_url, "process_queue.php?application_cd=", rt::percentEncode(_appId), "&user_dttm=", time,
                "&user_cd=", rt::percentEncode(_userId), "&ziru=", rt::percentEncode(_ziru));
   request.method = rt::HttpRequest::Method::post;
+  request.largest = LARGEST_ANSWER;
   request.headers = {{"Content-Type", FORM}};
   request.body = rt::formBody(batch.fields);
   const bool isSession = static_cast<bool>(batch.records.front()["sessionType"]);

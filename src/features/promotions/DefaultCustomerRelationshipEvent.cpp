@@ -1,0 +1,111 @@
+#include "features/promotions/DefaultCustomerRelationshipEvent.h"
+
+#include <algorithm>
+
+#include "app/Logging.h"
+
+namespace match::promotions {
+namespace {
+
+using Self = DefaultCustomerRelationshipEvent;
+
+constexpr const char *SUCCESS = "success", *INVALID = "err_invalid", *NO_ANSWER = "err_connection";
+
+rt::Value outcome(const char* id, const rt::Value& answer) {
+  const auto given = [&answer](const char* key) {
+    return answer[key].isNone() ? rt::Value(nullptr) : answer[key];
+  };
+  return rt::Value::object({{"type", "promo_code"},
+                            {"id", id},
+                            {"code", given("code")},
+                            {"group", given("group")},
+                            {"items", given("items")}});
+}
+
+bool isValid(const rt::Value& items) {
+  const auto& all = items.items();
+  return items.isList() && std::all_of(all.begin(), all.end(), [](const rt::Value& item) {
+           return item["amount"].isNumber() && item["amount"].number() == item["amount"].integer() &&
+                  item.has("subtype");
+         });
+}
+
+}  // namespace
+
+void Self::onCreated() {
+  _promotion->seeWhenShown();
+  Popup& popup = *_promotion->popup;
+  if (!popup.hasDisplayObject()) return;
+  popup.on<&Self::onClick>(PopupEvent::BUTTON_CLICK, *this);
+  popup.on<&Self::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
+}
+
+void Self::seen() {
+  _promotion->renewClickId();
+  _promotion->seen();
+}
+
+void Self::onClick(rt::Event& event) {
+  const std::string button = event.data()["id"].text();
+  const bool isClosing = button == "cancel" || button == "close";
+  if (type() == "deep_link" && takesCode() && !isClosing) {
+    redeem();
+  } else {
+    Popup& popup = *_promotion->popup;
+    popup.off<&Self::onClick>(PopupEvent::BUTTON_CLICK, *this);
+    popup.off<&Self::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
+    if (takesCode()) handOn();
+  }
+  _promotion->clicked(button);
+}
+
+// ---- Codes
+
+void Self::tellRedeeming(std::string_view event, rt::Value analytics) const {
+  analytics.set("level_cd", 1);
+  analytics.set("item_id", "redeem");
+  analytics.set("item_type", "redeem:code");
+  _promotion->tell(event, analytics);
+}
+
+void Self::redeem() {
+  tellRedeeming("APP_ITEMLOAD_START", rt::Value::object());
+  Popup& popup = *_promotion->popup;
+  popup.removeAsset("ok");
+  popup.swapAsset("loading");
+  const rt::Value code = popup.getText("code");
+  if (!code) {
+    popup.swapAsset("err_action_btn");
+    return show(INVALID);
+  }
+  _operations->asyncOp("promocode.redeem", rt::Value::object({{"code", code}, {"type", data()["type"]}}),
+                       [self = rt::Weak<Self>(this)](const rt::Value& answer) {
+                         if (self) self->onAnswer(answer);
+                       });
+}
+
+void Self::onAnswer(const rt::Value& answer) {
+  const rt::Value& result = answer["r"];
+  const bool isAnswered = !answer["_error"], hasItems = isValid(result["items"]);
+  if (isAnswered && !hasItems) Logging::logger().error("Error while validating promo code items");
+  const std::string state = !isAnswered ? NO_ANSWER : hasItems ? result["success_state"].text() : INVALID;
+  const bool isRedeemed = state == SUCCESS;
+  if (!isRedeemed) _promotion->popup->swapAsset("err_action_btn");
+  tellRedeeming("APP_ITEMLOAD_END", rt::Value::object({{"response", isRedeemed ? "y" : "n"}}));
+  if (isAnswered) data().set("promo_code_args", outcome(isRedeemed ? "ok" : "cancel", result));
+  show(state);
+  if (isRedeemed) dispatchEventWith(CODE_REDEEMED, false, data()["promo_code_args"]);
+}
+
+void Self::show(std::string_view state) {
+  _promotion->popup->removeAsset("message");
+  _promotion->popup->swapAsset(state);
+}
+
+void Self::handOn() {
+  const rt::Value known = data()["promo_code_args"], result = known ? known : outcome("cancel", {});
+  data().set("items", result["items"]);
+  _promotion->popup->dispatchEventWith(PopupEvent::BUTTON_CLICK, false, result);
+}
+
+}  // namespace match::promotions

@@ -16,7 +16,7 @@ namespace {
 using Duration = RewardDef::Duration;
 
 constexpr std::string_view COINS = "coins", LIFE = "life", UNLIMITED_LIVES = "unlimited_lives",
-                           COSTUME = "costume", RANDOM = "random";
+                           COSTUME = "costume", TOWER_KEY = "mystery_tower_key", RANDOM = "random";
 // Events whose records differ from all others.
 constexpr std::string_view SEASON = "glaze_pass", BOSS = "grulok_event";
 
@@ -28,7 +28,7 @@ constexpr struct {
               {UNLIMITED_LIVES, "unlimited_lives", "generic_heart_unlimited"},
               {COSTUME, "costume_part", "pomo_costume_any"},
               {"random_piece_chest", "costume_part:any", "mapChest2"},
-              {"mystery_tower_key", "mystery_tower_key", "mystery_tower_key"}};
+              {TOWER_KEY, TOWER_KEY, TOWER_KEY}};
 
 Duration inMilliseconds(std::chrono::duration<double> time) {
   return std::chrono::duration_cast<Duration>(time);
@@ -152,6 +152,7 @@ std::vector<RewardsManager::Rewards> RewardsManager::grantAll(const std::vector<
 
 int RewardsManager::balance(const RewardDef& reward) const {
   const GameQuestions& questions = _services.user.services().questions;
+  if (reward.type == TOWER_KEY) return questions.mysteryTowerKeys();
   const bool isPregame = reward.content.starts_with("pregame_");
   return (isPregame ? questions.pregameBoosters() : questions.boosters())[reward.type].integer();
 }

@@ -1,0 +1,58 @@
+#include "features/tower/MysteryTowerDoorElement.h"
+
+#include "runtime/core/Log.h"
+#include "runtime/stage/Image.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& MysteryTowerDoorElement::type() {
+  using Me = MysteryTowerDoorElement;
+  static const rt::Class& type = rt::Class::define<Me>("match.MysteryTowerDoorElement", BaseUiElement::type())
+                                     .field<&Me::_closedDoor>("_closedDoor")
+                                     .field<&Me::_openDoor>("_openDoor")
+                                     .field<&Me::_snakeIcon>("_snakeIcon")
+                                     .field<&Me::_woodenPlank>("_woodenPlank")
+                                     .field<&Me::_rewardContainer>("_rewardContainer");
+  return type;
+}
+RT_CLASS(MysteryTowerDoorElement)
+USES_LAYOUT(MysteryTowerDoorElement, "MysteryTowerGameDoor", "door", "glow")
+
+void MysteryTowerDoorElement::onCreated() {
+  BaseUiElement::onCreated();
+  const UIBuilder::Loaded built = buildLayout("MysteryTowerGameDoor");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  // Each has a colour of its own, as far as there are colours.
+  if (const auto texture = _assetManager.getTexture(rt::join("mystery_tower_door_closed_", _door)))
+    dynamic_cast<rt::Image&>(*_layoutSprite->find("door")).setTexture(texture);
+  show(false, false, false);
+  _closedDoor->on("triggered", *this, [this](rt::Event&) { _picked(_door); });
+}
+
+void MysteryTowerDoorElement::show(bool isOpen, bool isBadDoor, bool isBoarded) {
+  _closedDoor->setVisible(!isOpen);
+  _openDoor->setVisible(isOpen);
+  _snakeIcon->setVisible(isBadDoor);
+  _woodenPlank->setVisible(isBoarded);
+}
+
+void MysteryTowerDoorElement::toggleOpenState(bool isBadDoor) {
+  show(true, isBadDoor, false);
+}
+
+void MysteryTowerDoorElement::onShowPlank() {
+  show(false, false, true);
+  _closedDoor->setTouchable(false);
+  _layoutSprite->find("glow")->setVisible(false);
+}
+
+rt::Point MysteryTowerDoorElement::snakePlace() const {
+  return _snakeIcon->localToGlobal({_snakeIcon->pivotX(), _snakeIcon->pivotY()});
+}
+
+rt::Point MysteryTowerDoorElement::rewardPlace() const {
+  return _rewardContainer->localToGlobal({0, 0});
+}
+
+}  // namespace match

@@ -1,0 +1,528 @@
+#include "features/tower/MysteryTowerGameScreen.h"
+
+#include <algorithm>
+
+#include "app/MathUtil.h"
+#include "app/NotificationType.h"
+#include "app/StringUtil.h"
+#include "config/TextManager.h"
+#include "features/profile/User.h"
+#include "features/tower/MysteryTowerDevHUD.h"
+#include "features/tower/MysteryTowerPopups.h"
+#include "features/tower/MysteryTowerPurchaseAssistant.h"
+#include "features/tower/MysteryTowerSounds.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/BaseRewardElement.h"
+
+namespace match {
+namespace {
+
+using Tower = MysteryTowerManager;
+
+// What the screen is drawn for; a longer one shows more of the tower.
+constexpr double WIDTH = 640, HEIGHT = 960;
+constexpr double FLIGHT = 1.2, CLIMB = 2, STEP = 0.16;
+constexpr double SMALL_MEDAL = 0.3;
+// Of the tower seen from outside, and between two prizes.
+constexpr double FLOOR = 44, ROW = 117;
+// So many floors above Solenne can be seen.
+constexpr int AHEAD = 6;
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+}  // namespace
+
+const rt::Class& MysteryTowerGameScreen::type() {
+  using Me = MysteryTowerGameScreen;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.screen.MysteryTowerGameScreen", MysteryTowerPopup::type())
+          .field<&Me::_towerScrollContainer>("_towerScrollContainer")
+          .field<&Me::_rewardPoolContainer>("_rewardPoolContainer")
+          .field<&Me::_poolPart>("_poolPart")
+          .field<&Me::_room>("_room")
+          .field<&Me::_doorsContainer>("_doorsContainer")
+          .field<&Me::_loadingFloor>("_loadingFloor")
+          .field<&Me::_solenneAnimation>("_solenneAnimation")
+          .field<&Me::_solenneSprite>("_solenneSprite")
+          .field<&Me::_lastFloor>("_lastFloor")
+          .field<&Me::_pomoCostumeReward>("_pomoCostumeReward")
+          .field<&Me::_bottomButtons>("_bottomButtons")
+          .field<&Me::_keepPlayingPrice>("_keepPlayingPrice")
+          .field<&Me::_exitHelp>("_exitHelp")
+          .field<&Me::_FTUE>("_FTUE")
+          .field<&Me::_sky>("_sky")
+          .field<&Me::_defaultBg>("_defaultBg")
+          .field<&Me::_goldenBg>("_goldenBg")
+          .field<&Me::_immunityMedal>("_immunityMedal")
+          .field<&Me::_medalGlow>("_medalGlow")
+          .field<&Me::_bonusDetonatorRaysPS>("_bonusDetonatorRaysPS")
+          .field<&Me::_whiteExplosion>("_whiteExplosion")
+          .field<&Me::_solenneSuccess>("_solenneSuccess")
+          .field<&Me::_solenneSmiling>("_solenneSmiling")
+          .field<&Me::_livingSnake1>("_livingSnake1")
+          .field<&Me::_livingSnake2>("_livingSnake2")
+          .field<&Me::_deadSnake1>("_deadSnake1")
+          .field<&Me::_deadSnake2>("_deadSnake2")
+          .field<&Me::_snakeRewardsTrapped1>("_snakeRewardsTrapped1")
+          .field<&Me::_snakeRewardsTrapped2>("_snakeRewardsTrapped2")
+          .field<&Me::_handBottomButtons>("_handBottomButtons")
+          .field<&Me::_blueBgFTUE>("_blueBgFTUE")
+          .field<&Me::_helpButton>("_helpButton")
+          .field<&Me::_greenButton>("_greenButton")
+          .field<&Me::_redButton>("_redButton")
+          .field<&Me::_autoplayButton>("_autoplayButton")
+          .field<&Me::_autoplayPlay>("_autoplayPlay")
+          .field<&Me::_autoplayPause>("_autoplayPause")
+          .field<&Me::_keepPlayingAmount>("_keepPlayingAmount")
+          .field<&Me::_keepPlayingFreeText>("_keepPlayingFreeText")
+          .field<&Me::_floorTitle>("_floorTitle");
+  return type;
+}
+RT_CLASS(MysteryTowerGameScreen)
+USES_LAYOUT(MysteryTowerGameScreen, "MysteryTowerGameScreen", "step0", "step1")
+
+MysteryTowerGameScreen::MysteryTowerGameScreen() {
+  _showAutoplay = _tower.tutorialCompleted();
+  if (!_tower.isLiteVersion()) return;
+  for (const char* step : {Tower::STEP_31, Tower::STEP_32}) _tower.setStepDone(step);
+}
+
+// ---- How things stand
+
+double MysteryTowerGameScreen::baseScale() const {
+  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / HEIGHT);
+}
+
+void MysteryTowerGameScreen::centerPopUp() {
+  setScale(baseScale());
+  setPivot(WIDTH / 2, LayoutUtils::stageHeight() / baseScale() / 2);
+  setPosition(LayoutUtils::stageWidth() / 2, LayoutUtils::stageHeight() / 2);
+}
+
+void MysteryTowerGameScreen::fitToStage() {
+  const double more = LayoutUtils::stageHeight() / baseScale() - HEIGHT;
+  const double wider = LayoutUtils::stageWidth() / baseScale() / WIDTH;
+  const double moreRows = std::min(more, ROW);
+  _room->setY(_room->y() + more);
+  _towerScrollContainer->setHeight(_towerScrollContainer->height() + more);
+  _poolPart->setY(_poolPart->y() + (more - moreRows) / 2);
+  _sky->setScaleX(_sky->scaleX() * wider);
+  _sky->setScaleY(_sky->scaleY() * (HEIGHT + more) / HEIGHT);
+  _sky->setY((HEIGHT + more) / 2);
+  for (rt::DisplayObject* box :
+       {_poolPart->find("poolPanel"), static_cast<rt::DisplayObject*>(_rewardPoolContainer.get())})
+    box->setHeight(box->height() + moreRows);
+  for (rt::DisplayObject* picture : _layoutSprite->findAll("wide")) picture->setScaleX(wider);
+  for (const auto& picture : {_defaultBg, _goldenBg}) picture->setScaleX(wider);
+  _FTUE->setY(_FTUE->y() + more / 2);
+  _blueBgFTUE->setScale(2 * std::max(wider, (HEIGHT + more) / HEIGHT));
+}
+
+void MysteryTowerGameScreen::init(bool refresh) {
+  buildEvent("MysteryTowerGameScreen", {});
+  fitToStage();
+  _tutorial = _tower.tutorialCompleted() ? nullptr : rt::make<MysteryTowerTutorial>(_tower, *_FTUE);
+  if (!_tutorial) _FTUE->setVisible(false);
+  dressPomo(*_pomoCostumeReward);
+  listenToButtons();
+  buildFloors();
+  showPool(_tower.userRewardPool());
+  _bottomButtons->setVisible(false);
+  setAutoplay(false);
+  showFloor();
+  if (refresh) {
+    scrollToFloor(0);
+  } else {
+    _sounds.startMusic();
+  }
+  MysteryTowerPopup::init(refresh);
+  if (User::current()->showDevTool()) {
+    const auto tools = rt::make<MysteryTowerDevHUD>(_tower);
+    tools->setPosition(WIDTH / 2 - 60, 110);
+    _layoutSprite->addChild(tools);
+  }
+  if (_tower.isTopFloor()) return playLastScene();
+  if (_tower.snakeDoor() >= 0) {
+    _badDoorNumberOfDoorPicked = _tower.snakeDoor();
+    return onSnake(false);
+  }
+  _transitionOn = true;
+  if (!_tutorial) return free();
+  _tutorial->show({Tower::STEP_11, Tower::STEP_12}, [this] { free(); });
+}
+
+void MysteryTowerGameScreen::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  MysteryTowerPopup::onDisplayPopUpTweenComplete(actionCallback);
+  scrollToFloor(CLIMB);
+}
+
+void MysteryTowerGameScreen::listenToButtons() {
+  _helpButton->on("triggered", *this, [this](rt::Event&) {
+    setAutoplay(false);
+    MysteryTowerPopups::showHelp();
+  });
+  _autoplayButton->on("triggered", *this, [this](rt::Event&) {
+    setAutoplay(!_autoplayEnabled);
+    verifyAutoplayActive();
+  });
+  _greenButton->on("triggered", *this, [this](rt::Event&) { onKeepPlayingPressed(); });
+  _redButton->on("triggered", *this, [](rt::Event&) { MysteryTowerPopups::showLastChance(); });
+  _notificationDispatcher.on<&MysteryTowerGameScreen::onKeepPlayingPurchased>(
+      NotificationType::MYSTERY_TOWER_KEEP_PLAYING_USED, *this);
+  _notificationDispatcher.once(NotificationType::MYSTERY_TOWER_QUIT_GAME, *this,
+                               [this](rt::Event&) { closePopUp(); });
+}
+
+void MysteryTowerGameScreen::buildFloors() {
+  _floors.clear();
+  _towerScrollContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
+  const double size = std::min(1.0, _towerScrollContainer->height() / (FLOOR * (AHEAD + 1)));
+  for (int floor = _tower.maxFloorAmount(); floor > 0; --floor) {
+    _floors.push_back(rt::make<MysteryTowerFloorElement>(_tower, floor));
+    _floors.back()->setScale(size);
+    _floors.back()->setY(size * FLOOR * static_cast<double>(_floors.size() - 1));
+    _towerScrollContainer->addChild(_floors.back());
+  }
+}
+
+void MysteryTowerGameScreen::scrollToFloor(double seconds) {
+  const int floor = static_cast<int>(_floors.size()) - (_tower.currentFloor() + AHEAD);
+  if (floor >= 0) _towerScrollContainer->scrollTo(0, _floors[floor]->y(), seconds);
+}
+
+void MysteryTowerGameScreen::buildDoors() {
+  _doorsContainer->removeChildren(0, -1, true);
+  _doors.clear();
+  const int count = _tower.doorAmount();
+  for (int door = 0; door < count; ++door) {
+    const auto element = rt::make<MysteryTowerDoorElement>(door, [this](int picked) { onDoorPick(picked); });
+    element->setX(WIDTH * (door + 0.5) / count - element->width() / 2);
+    if (_tower.isBoarded(door)) element->onShowPlank();
+    if (_tower.snakeDoor() == door) element->toggleOpenState(true);
+    _doorsContainer->addChild(element);
+    _doors.push_back(element);
+  }
+}
+
+void MysteryTowerGameScreen::showPool(const rt::Value& pool) {
+  constexpr double SCALE = 0.78;
+  _rewardPoolContainer->removeChildren(0, -1, true);
+  _rewardPoolContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
+  // What there is only one of leads.
+  std::vector<rt::Value::Member> entries(pool.members().begin(), pool.members().end());
+  std::stable_partition(entries.begin(), entries.end(),
+                        [](const auto& entry) { return entry.second.has("rewardType"); });
+  int place = 0;
+  for (const auto& [name, worth] : entries) {
+    const auto tile = tileOf(name, worth);
+    tile->setScale(SCALE);
+    tile->setPosition(ROW * (place % 3), ROW * (place / 3));
+    _rewardPoolContainer->addChild(tile);
+    ++place;
+  }
+}
+
+void MysteryTowerGameScreen::showFloor() {
+  const bool isTop = _tower.isTopFloor();
+  _floorTitle->setText(
+      StringUtil::replace(TextManager().getText("misterytower_floor"), {_tower.currentFloor()}));
+  _loadingFloor->setVisible(false);
+  _lastFloor->setVisible(isTop);
+  _goldenBg->setVisible(_tower.isGoldenFloor());
+  _defaultBg->setVisible(!_tower.isGoldenFloor());
+  _doorsContainer->setVisible(!isTop);
+  _solenneSprite->setVisible(!isTop);
+  if (!isTop) buildDoors();
+  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(false);
+  showSolenne(false);
+  showMedal();
+  showExit(_tower.currentFloor() > 1 && !isTop);
+}
+
+void MysteryTowerGameScreen::showSolenne(bool isGlad) {
+  _solenneSuccess->setVisible(isGlad);
+  _solenneSmiling->setVisible(!isGlad);
+}
+
+// Solenne wears it.
+void MysteryTowerGameScreen::showMedal() {
+  for (const auto& light : {_medalGlow, _bonusDetonatorRaysPS, _whiteExplosion}) light->setAlpha(0);
+  _immunityMedal->setVisible(_tower.hasImmunity() && !_tower.isTopFloor());
+  _immunityMedal->setAlpha(1);
+  _immunityMedal->setScale(SMALL_MEDAL);
+  _immunityMedal->setPosition(_solenneSprite->x(), _solenneSprite->y() + 40);
+}
+
+void MysteryTowerGameScreen::showExit(bool isShown) {
+  _exitButton->setVisible(isShown);
+  _exitHelp->setVisible(isShown);
+}
+
+void MysteryTowerGameScreen::setAutoplay(bool isOn) {
+  _autoplayEnabled = isOn && _showAutoplay;
+  _autoplayButton->setVisible(_showAutoplay && !_tower.isTopFloor());
+  _autoplayPlay->setVisible(!_autoplayEnabled);
+  _autoplayPause->setVisible(_autoplayEnabled);
+}
+
+void MysteryTowerGameScreen::later(double seconds, Call call) {
+  tweens().after(seconds, *_layoutSprite, std::move(call));
+}
+
+// ---- What happens
+
+void MysteryTowerGameScreen::free() {
+  _transitionOn = false;
+  verifyAutoplayActive();
+}
+
+void MysteryTowerGameScreen::onDoorPick(int door) {
+  if (_transitionOn || isClosing() || !_tower.canOpen(door)) return;
+  _transitionOn = true;
+  const bool isGolden = _tower.isGoldenFloor();
+  const Tower::Opened opened = _tower.openDoor(door);
+  const bool isBad = opened.found != Tower::Found::REWARD;
+  MysteryTowerSounds::play(Sounds::SFX_DOOR_OPEN);
+  _doors[door]->toggleOpenState(isBad);
+  if (!isBad) return onReward(door, opened.reward, isGolden);
+  _badDoorNumberOfDoorPicked = door;
+  showExit(false);
+  later(FLIGHT, [this, opened] { onSnake(opened.found == Tower::Found::BEATEN_SNAKE); });
+}
+
+void MysteryTowerGameScreen::onReward(int door, const rt::Value& reward, bool isGolden) {
+  MysteryTowerSounds::play(isGolden ? Sounds::SFX_GOLDEN_REWARD : Sounds::SFX_DOOR_REWARD);
+  MysteryTowerSounds::playHappy();
+  showSolenne(true);
+  // What the next floor gives comes when Solenne is there.
+  rt::Value pool = _tower.userRewardPool().clone();
+  if (const rt::Value& next = _tower.floorReward(); !next.isAbsent()) {
+    const std::string& name = next["rewardName"].text();
+    const double left = pool[name].number() - next["rewardAmount"].number();
+    pool.set(name, left > 0 ? rt::Value(left) : rt::Value());
+  }
+  flyToPool(reward, _doors[door]->rewardPlace(), 1, [this, pool] {
+    MysteryTowerSounds::play(Sounds::SFX_REWARD_BOUNTY);
+    showPool(pool);
+    climb();
+  });
+}
+
+void MysteryTowerGameScreen::flyToPool(const rt::Value& reward, rt::Point start, double scale, Call then) {
+  const bool isPlain = !reward.has("rewardType");
+  const auto tile = tileOf(reward["rewardName"].text(), isPlain ? reward["rewardAmount"] : reward);
+  tile->setPivot(tile->width() / 2, tile->height() / 2);
+  const rt::Point from = _layoutSprite->globalToLocal(start);
+  tile->setPosition(from.x, from.y);
+  tile->setScale(0);
+  _layoutSprite->addChild(tile);
+  tweens().tween(*tile, 0.3).to("scale", scale).ease(rt::Ease::backOut);
+  tweens()
+      .tween(*tile, FLIGHT)
+      .to("x", _poolPart->x())
+      .to("y", _poolPart->y())
+      .ease(rt::Ease::expoIn)
+      .then([tile = tile.get(), then = std::move(then)] {
+        // The tile takes this call with it.
+        const Call next = then;
+        tile->removeFromParent(true);
+        next();
+      });
+}
+
+void MysteryTowerGameScreen::climb() {
+  showSolenne(false);
+  _doorsContainer->setVisible(false);
+  _solenneSprite->setVisible(false);
+  _immunityMedal->setVisible(false);
+  _autoplayButton->setVisible(false);
+  _loadingFloor->setVisible(true);
+  MysteryTowerSounds::play(Sounds::SFX_RUNNING_UP_STAIRS);
+  for (const auto& floor : _floors) floor->onFloorChange();
+  scrollToFloor(CLIMB);
+  run(0);
+  later(CLIMB, [this] { land(); });
+}
+
+void MysteryTowerGameScreen::run(int step) {
+  if (!_loadingFloor->isVisible()) return;
+  for (const int each : {0, 1}) _solenneAnimation->find(rt::join("step", each))->setVisible(step % 2 == each);
+  const double progress = step * STEP / CLIMB;
+  _solenneAnimation->setPosition(WIDTH * (0.12 + 0.76 * progress), 330 - 190 * progress - (step % 2) * 16);
+  later(STEP, [this, step] { run(step + 1); });
+}
+
+void MysteryTowerGameScreen::land() {
+  const bool hadImmunity = _tower.hasImmunity();
+  showFloor();
+  _autoplayButton->setVisible(_showAutoplay && !_tower.isTopFloor());
+  MysteryTowerSounds::play(Sounds::SFX_LANDING_ON_ROOM);
+  if (_tower.isTopFloor()) return playLastScene();
+  if (hadImmunity && _tower.isImmunityFloor(_tower.currentFloor())) {
+    _immunityMedal->setPosition(WIDTH / 2, 200);
+    _immunityMedal->setScale(1);
+    Sounds::playVO(Sounds::SOLENNE_2);
+    if (!_tutorial) return grabMedal();
+    return _tutorial->show({Tower::STEP_31}, [this] { grabMedal(); });
+  }
+  if (_tower.isGoldenFloor()) {
+    MysteryTowerSounds::play(Sounds::SFX_GOLDEN_VAULT);
+    MysteryTowerSounds::play(Sounds::STINGER_GOLDEN_VAULT);
+    if (_tower.floorReward().isAbsent()) return free();
+    if (!_tutorial) return giveFloorReward();
+    const char* first = _tower.isLiteVersion() ? Tower::STEP_21Lite : Tower::STEP_21;
+    return _tutorial->show({first, Tower::STEP_22}, [this] {
+      for (const char* step : {Tower::STEP_21, Tower::STEP_21Lite}) _tower.setStepDone(step);
+      giveFloorReward();
+    });
+  }
+  free();
+}
+
+void MysteryTowerGameScreen::giveFloorReward() {
+  flyToPool(_tower.floorReward(), _room->localToGlobal({WIDTH / 2, 200}), 1.8, [this] {
+    Sounds::playVO(Sounds::SOLENNE_2);
+    showPool(_tower.userRewardPool());
+    free();
+  });
+}
+
+void MysteryTowerGameScreen::grabMedal() {
+  MysteryTowerSounds::play(Sounds::SFX_EVERLASTMEDAL_FOUND);
+  MysteryTowerSounds::play(Sounds::STINGER_EVERLASTMEDAL_FOUND);
+  tweens()
+      .tween(*_immunityMedal, 0.7)
+      .delay(FLIGHT)
+      .to("x", _solenneSprite->x())
+      .to("y", _solenneSprite->y() + 40)
+      .to("scale", SMALL_MEDAL)
+      .ease(rt::Ease::slowMotion)
+      .then([this] {
+        if (!_tutorial) return free();
+        _tutorial->show({Tower::STEP_32}, [this] { free(); });
+      });
+}
+
+// ---- The snake
+
+void MysteryTowerGameScreen::onSnake(bool isBeaten) {
+  _transitionOn = true;
+  setAutoplay(false);
+  _autoplayButton->setVisible(false);
+  showExit(false);
+  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(true);
+  MysteryTowerSounds::play(Sounds::SFX_SNAKE_APPEARS);
+  if (!isBeaten) {
+    MysteryTowerSounds::play(Sounds::STINGER_SNAKE_APPEAR);
+    Sounds::playVO(Sounds::VO_VLR_SOLENNE_SCARED_BY_SNAKE_REACT_10, 0.3, false);
+    if (!_tutorial) return showChoice();
+    return _tutorial->show({Tower::STEP_41}, [this] { showChoice(); });
+  }
+  const rt::Point snake = _room->globalToLocal(_doors[_badDoorNumberOfDoorPicked]->snakePlace());
+  _immunityMedal->setVisible(true);
+  tweens()
+      .tween(*_immunityMedal, 0.7)
+      .to("x", snake.x)
+      .to("y", snake.y)
+      .to("scale", 1)
+      .ease(rt::Ease::quintIn)
+      .then([this] { glowAndExplode([this] { onKeepPlayingUsed(); }); });
+}
+
+void MysteryTowerGameScreen::showChoice() {
+  const bool isFree = !_showAutoplay && !_tower.isStepDone(Tower::STEP_42);
+  _bottomButtons->setVisible(true);
+  _handBottomButtons->setVisible(isFree);
+  _keepPlayingFreeText->setVisible(isFree);
+  _keepPlayingPrice->setVisible(!isFree);
+  _redButton->setVisible(!isFree);
+  _keepPlayingAmount->setText(std::to_string(_shop.obtainKeepPlayingValue()));
+}
+
+void MysteryTowerGameScreen::onKeepPlayingPressed() {
+  if (_showAutoplay || _tower.isStepDone(Tower::STEP_42)) return _shop.buyKeepPlaying();
+  _tower.setStepDone(Tower::STEP_41);
+  _tower.setStepDone(Tower::STEP_42);
+  _tower.playOnForFree();
+}
+
+void MysteryTowerGameScreen::onKeepPlayingPurchased() {
+  _sounds.stopMusic();
+  _sounds.startMusic();
+  onKeepPlayingUsed();
+}
+
+void MysteryTowerGameScreen::onKeepPlayingUsed() {
+  _doors[_badDoorNumberOfDoorPicked]->onShowPlank();
+  for (const Sounds::Key key : {Sounds::SFX_SNAKE_FLEES, Sounds::SFX_DOOR_CLOSE, Sounds::SFX_SNAKE_BOARDS})
+    MysteryTowerSounds::play(key);
+  _bottomButtons->setVisible(false);
+  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(false);
+  showMedal();
+  showExit(true);
+  setAutoplay(false);
+  _transitionOn = false;
+}
+
+void MysteryTowerGameScreen::verifyAutoplayActive() {
+  if (!_autoplayEnabled) return;
+  std::vector<int> doors;
+  for (int door = 0; door < static_cast<int>(_doors.size()); ++door)
+    if (door != _badDoorNumberOfDoorPicked && _tower.canOpen(door)) doors.push_back(door);
+  if (doors.empty()) return;
+  later(0.3, [this, door = MathUtil::randomSelect(doors)] { onDoorPick(door); });
+}
+
+void MysteryTowerGameScreen::glowAndExplode(Call then) {
+  MysteryTowerSounds::play(Sounds::SFX_EVERLASTMEDAL_USED);
+  for (const auto& light : {_bonusDetonatorRaysPS, _medalGlow, _whiteExplosion})
+    light->setPosition(_immunityMedal->x(), _immunityMedal->y());
+  const auto shine = [](rt::DisplayObject& light, double delay, double scale) {
+    light.setScale(0.2);
+    tweens().tween(light, 0.5).delay(delay).to("alpha", 1).to("scale", scale);
+    tweens().tween(light, 0.4).delay(delay + 0.9).to("alpha", 0).to("scale", 0);
+  };
+  shine(*_bonusDetonatorRaysPS, 0.2, 1.6);
+  shine(*_medalGlow, 0.3, 2.4);
+  tweens().tween(*_bonusDetonatorRaysPS, 1.9).to("rotation", 6);
+  _whiteExplosion->setScale(7);
+  tweens().tween(*_whiteExplosion, 0.6).delay(0.5).to("alpha", 0.9);
+  tweens().tween(*_whiteExplosion, 0.5).delay(1.2).to("alpha", 0);
+  tweens().tween(*_immunityMedal, 1).to("scale", 1.2);
+  tweens().tween(*_immunityMedal, 0.5).delay(1.4).to("alpha", 0).to("scale", 0).then(std::move(then));
+}
+
+// ---- The top, and the end
+
+void MysteryTowerGameScreen::playLastScene() {
+  _transitionOn = true;
+  setAutoplay(false);
+  const auto showSnakes = [this](bool isAlive) {
+    for (const auto& snake : {_livingSnake1, _livingSnake2}) snake->setVisible(isAlive);
+    for (const auto& snake : {_deadSnake1, _deadSnake2}) snake->setVisible(!isAlive);
+  };
+  showSnakes(true);
+  MysteryTowerSounds::play(Sounds::STINGER_GOLDEN_VAULT);
+  MysteryTowerSounds::play(Sounds::SFX_SNAKE_APPEARS);
+  _immunityMedal->setVisible(true);
+  _immunityMedal->setPosition(WIDTH / 2, 150);
+  later(CLIMB + 1.5, [showSnakes] { showSnakes(false); });
+  tweens().tween(*_immunityMedal, CLIMB).to("scale", 1).ease(rt::Ease::slowMotion).then([this] {
+    glowAndExplode([this] {
+      Sounds::playVO(Sounds::SOLENNE_2);
+      tweens().tween(*_pomoCostumeReward, 3.5).to("scale", 1.2).ease(rt::Ease::slowMotion).then([this] {
+        MysteryTowerPopups::showSuccess();
+      });
+    });
+  });
+}
+
+void MysteryTowerGameScreen::onExit() {
+  if (!_exitButton->isVisible() || _tower.isTopFloor() || _tower.snakeDoor() >= 0) return;
+  setAutoplay(false);
+  MysteryTowerPopups::showAreYouSure();
+}
+
+}  // namespace match

@@ -1,0 +1,73 @@
+#include "features/tower/MysteryTowerPopup.h"
+
+#include "app/display/DisplayUtils.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/tower/MysteryTowerPurchaseAssistant.h"
+#include "features/tower/MysteryTowerSounds.h"
+#include "model/types/BoosterType.h"
+#include "runtime/stage/Quad.h"
+#include "ui/widgets/BaseRewardElement.h"
+
+namespace match {
+namespace {
+
+constexpr const char* COSTUMES = "PomoCostumes";
+
+template <class Feature>
+Feature& part() {
+  return *Singleton::instance().features().find<Feature>();
+}
+
+}  // namespace
+
+const rt::Class& MysteryTowerPopup::type() {
+  static const rt::Class& type =
+      rt::Class::define<MysteryTowerPopup>("match.MysteryTowerPopup", EventPopup::type());
+  return type;
+}
+RT_CLASS(MysteryTowerPopup)
+
+MysteryTowerPopup::MysteryTowerPopup()
+    : EventPopup("event_tower", {}),
+      _tower(part<MysteryTowerManager>()),
+      _shop(part<MysteryTowerPurchaseAssistant>()),
+      _sounds(part<MysteryTowerSounds>()) {}
+
+void MysteryTowerPopup::displayAsScreen() {
+  static constexpr uint32_t NIGHT = 0x1a2262;
+  _androidBackButtonEnabled = false;
+  displayPopUp({}, {}, [] { return rt::make<rt::Quad>(100.0, 100.0, uint32_t(NIGHT)); });
+}
+
+rt::Ref<BaseRewardElement> MysteryTowerPopup::tileOf(std::string_view name, const rt::Value& worth) {
+  const bool isPlain = !worth.has("rewardType");
+  const auto tile = rt::make<BaseRewardElement>(
+      std::string(name), isPlain ? worth.integer() : worth["rewardAmount"].integer(),
+      std::string(isPlain ? BoosterType::getStoreItemTextureName(name) : worth["rewardAsset"].text()));
+  tile->_rewardBg->setVisible(true);
+  if (name == "unlimited_lives")
+    tile->_rewardCount->setText(BaseRewardElement::duration(worth.integer() / 1000));
+  return tile;
+}
+
+void MysteryTowerPopup::fillPool(rt::ScrollContainer& row, const rt::Value& pool) {
+  row.setVerticalPolicy(rt::ScrollPolicy::off);
+  for (const auto& [name, worth] : pool.members()) {
+    const auto tile = tileOf(name, worth);
+    tile->setScale(0.84);
+    row.addChild(tile);
+  }
+}
+
+void MysteryTowerPopup::dressPomo(rt::Container& place) const {
+  if (!Layouts::has(COSTUMES) || _tower.costumeReward().empty()) return;
+  const rt::Ref<rt::DisplayObject> pomo = UiKit::instance().load(COSTUMES).object;
+  if (const auto* all = dynamic_cast<rt::Container&>(*pomo).find("_costumesContainer"))
+    DisplayUtils::showOnly(dynamic_cast<const rt::Container&>(*all), _tower.costumeReward());
+  pomo->setPivot(pomo->width() / 2, pomo->height() / 2);
+  place.removeChildren(0, -1, true);
+  place.addChild(pomo);
+}
+
+}  // namespace match

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "features/events/views/EventPopup.h"
+#include "features/tower/MysteryTowerManager.h"
+#include "runtime/controls/ScrollContainer.h"
+
+namespace match {
+
+class BaseRewardElement;
+class MysteryTowerPurchaseAssistant;
+class MysteryTowerSounds;
+
+// A popup or screen of the tower. It stays when the game closes all others: a climb isn't to be lost by that.
+class MysteryTowerPopup : public EventPopup {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  MysteryTowerPopup();
+  // Nothing else is seen beside it but the night.
+  void displayAsScreen();
+  void onStartGame() override {}
+  void onClosePopups() override {}
+
+  // An entry of the pool: its name, and how many or the whole reward.
+  static rt::Ref<BaseRewardElement> tileOf(std::string_view name, const rt::Value& worth);
+  static void fillPool(rt::ScrollContainer& row, const rt::Value& pool);
+  // Pomo wears what there is to win at the top; as he is while there are no costumes.
+  void dressPomo(rt::Container& place) const;
+
+  MysteryTowerManager& _tower;
+  MysteryTowerPurchaseAssistant& _shop;
+  MysteryTowerSounds& _sounds;
+};
+
+}  // namespace match

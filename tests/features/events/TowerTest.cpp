@@ -1,0 +1,87 @@
+// The tower as players see it, from the key to the prizes.
+
+#include "LiveGame.h"
+#include "features/tower/MysteryTowerManager.h"
+
+namespace match {
+namespace {
+
+// No snakes but those that are called.
+constexpr const char* CONFIG = R"({
+  "enabled": true, "minLevel": 1, "doorAmount": 4, "keysInDiscount": 5, "keyAmountPurchaseOption": [1, 5, 10],
+  "keepPlayingTiers": [5], "goldenFloors": {}, "immunityFloors": {}, "badDoor": {"baseChance": -5},
+  "finalFloorReward": {"rewardName": "coins", "rewardAmount": 100},
+  "rewardPool": [{"rewardName": "coins", "amount": 10, "normalWeight": 1},
+                 {"rewardName": "coins", "amount": 10, "normalWeight": 1},
+                 {"rewardName": "coins", "amount": 10, "normalWeight": 1},
+                 {"rewardName": "coins", "amount": 10, "normalWeight": 1}]})";
+
+struct TowerGame {
+  TowerGame(const std::string& data, int floors)
+      : run(data, {}, 7, {}, RunningGame::UNTAUGHT, {}, [floors](rt::Engine&) {
+          GameConfig::DAILY_REWARDS_ENABLED = false;
+          rt::Value config = rt::parseJson(CONFIG);
+          config.set("maxFloors", floors);
+          ModelManager::instance().getModel(ModelManager::MYSTERY_TOWER_CONFIG)->setObjects(config);
+        }) {
+    run.play({"wait 1"});
+    if (!run.singleton().inited()) run.play({"tap _genericButton"});
+    run.play({"wait 4"});
+  }
+  MysteryTowerManager& tower() const { return *run.singleton().features().find<MysteryTowerManager>(); }
+  int coins() const { return run.singleton().user()->lollipops(); }
+
+  RunningGame run;
+};
+
+struct Tower : testing::Test {
+  Tower() { LiveGame::open(data, "2_5"); }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(Tower, LeadsFromTheKeyToThePool) {
+  const TowerGame game(data, 9);
+  const int coins = game.coins();
+  EXPECT_EQ(RunningGame::popup(), "MysteryTowerMenuScreen");
+  game.run.play({"tap _playButton", "wait 3", "tap _FTUE", "wait 0.5", "tap _FTUE", "wait 0.5"});
+  game.tower().cheatSnake();
+  game.run.play({"tap 80 560", "wait 2", "tap _FTUE", "wait 0.5"});
+  EXPECT_EQ(game.tower().snakeDoor(), 0);
+  // The screen is built anew, and nothing else has changed.
+  game.run.play({"resize 820 1180", "wait 1", "resize 640 960", "wait 1", "tap _greenButton", "wait 0.5"});
+  EXPECT_TRUE(game.tower().isBoarded(0));
+  game.run.play({"tap 80 560", "wait 1"});
+  EXPECT_EQ(game.tower().currentFloor(), 1);
+  game.run.play({"tap 240 560", "wait 5", "tap 240 560", "wait 5"});
+  EXPECT_EQ(game.tower().currentFloor(), 3);
+  game.run.play({"tap _exitButton", "wait 1", "tap _leaveWithRewardsButton", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "MysteryTowerSuccessPopUp");
+  game.run.play({"resize 820 1180", "wait 1", "key BACK", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_EQ(game.coins(), coins + 20);
+  EXPECT_FALSE(game.tower().gameStarted());
+}
+
+TEST_F(Tower, PaysOnceThoughTheGameEndsInTheLastScene) {
+  int coins = 0;
+  {
+    const TowerGame game(data, 2);
+    coins = game.coins();
+    game.run.play({"tap _playButton", "wait 3", "tap _FTUE", "wait 0.5", "tap _FTUE", "wait 0.5"});
+    game.run.play({"tap 80 560", "wait 6"});
+  }
+  {
+    const TowerGame game(data, 2);
+    game.run.play({"tap 64 260", "wait 1", "tap _playButton", "wait 13"});
+    EXPECT_EQ(RunningGame::popup(), "MysteryTowerSuccessPopUp");
+    EXPECT_EQ(game.coins(), coins + 110);
+  }
+  const TowerGame game(data, 2);
+  EXPECT_FALSE(game.tower().gameStarted());
+  EXPECT_EQ(game.coins(), coins + 110);
+}
+
+}  // namespace
+}  // namespace match

@@ -206,6 +206,7 @@ TEST_F(Offers, TheMedalIsLearntWornAndUsedUp) {
   set(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG,
       R"({"startTime": 1767000000, "endTime": 1767500000, "minLevel": 15,
           "layerBreaker": {"goalReducePercent": 20}})");
+  set(ModelManager::STREAK_REWARD_CONFIG, R"({"eventList": []})");
   open("3_1");
   const RunningGame run(data, {}, 7, {}, BuildConfig{.CONSENT_ENABLED = false});
   run.play({"wait 1"});

@@ -115,9 +115,8 @@ struct GameQuestions {
   Ask<bool()> areGrulokStarsAnimating;
   // Whether a won level leads straight to the next one.
   Ask<bool()> skipsMapAfterWin;
-  // A side map is still to be played on, or has its prize waiting.
+  // The fiesta has levels to be won; false once its time is over or the last of them is won.
   Ask<bool()> isEpicFiestaRunning;
-  Ask<bool()> isEpicFiestaUnclaimed;
   Ask<int()> grulokLives;
   // The next one for those who win at the first try, by numeric id; 0 outside that event.
   Ask<int()> nextFirstTryWinLevel;
@@ -157,6 +156,7 @@ struct GameQuestions {
   Ask<int()> epicFiestaLevelCount;
   Ask<int(int)> epicFiestaMainLevel;  // the level of the main map that one of the fiesta's stands for
   Ask<void()> addEpicFiestaLevel;
+  // Back to the levels of the main map, whose furthest one is chosen then.
   Ask<void()> leaveEpicFiestaMap;
 
   // ---- The bandit boss's map. Whether it is open, LevelDef::inGrulok tells.

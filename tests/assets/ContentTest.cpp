@@ -158,6 +158,10 @@ TEST_F(ContentTest, EveryLayoutIsOneThatIsAskedFor) {
   std::set<std::string> known(std::begin(names), std::end(names));
   for (int episode = 1; episode <= GameConfig::LAST_EPISODE_BUILDED; ++episode)
     known.insert("Episode" + std::to_string(episode) + "Layout.xml");
+  // The maps of events bring what stands beside their roads.
+  for (const std::string& file : std::set(known))
+    if (file.starts_with("Episode_") && file.ends_with("Layout.xml"))
+      known.insert(file.substr(0, file.size() - 4) + "Anim.json");
   Layouts::start(content);
   for (const std::string& file : content.list("layouts/")) {
     EXPECT_TRUE(known.contains(file)) << file;

@@ -8,6 +8,7 @@
 #include "editor/EditorStatus.h"
 #include "editor/MapEditorScreen.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/fiesta/EpicFiestaManager.h"
 #include "features/screens/UIManager.h"
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "model/level/LevelDictionary.h"
@@ -89,6 +90,23 @@ TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
                     rt::Value::object({{"data", rt::Value::object({{"devTool", false}})}}));
   play({"tap Map", "wait 3", "expect dev_cfg_button"});
   EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
+}
+
+// The first row of the list is the fiesta's.
+TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
+  start();
+  play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5"});
+  type("Unlocked", "60");
+  play({"tap Events", "wait 0.1", "tap Start", "tap Map", "wait 3"});
+  const EpicFiestaManager& fiesta = *EpicFiestaManager::current();
+  ASSERT_TRUE(fiesta.currentEventInstance());
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_START");
+  play({"key BACK", "wait 1", "tap dev_cfg_button", "wait 0.5", "tap Events", "wait 0.1"});
+  type("Fiesta_level", "3");
+  play({"tap Events"});
+  EXPECT_EQ(fiesta.currentLevel(), 3);
+  play({"tap Complete", "tap Map", "wait 3"});
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
 }
 
 TEST_F(Cockpit, EndsALevelAsWanted) {

@@ -17,13 +17,17 @@ using map::Drawn;
 using map::Episode;
 using map::Thing;
 
-// Soft ground at a pixel a unit, whatever has an edge at two.
-constexpr double ground = 1, fine = 2;
+// Pixels a unit: soft ground has one, whatever has an edge two. The land of an event is seen twice as large.
+struct Fineness {
+  explicit Fineness(const Episode& episode) : ground(episode.isSideMap() ? 2 : 1), fine(2 * ground) {}
+  const double ground, fine;
+};
 
 struct Sources {
   const fs::path folder;
   art::Library library;
   std::map<int, Episode> episodes;
+  std::vector<Episode> sideMaps;
 
   fs::path find(const Episode& episode, int line, const std::string& kind, const std::string& name) const {
     const fs::path file = folder / kind / (name + ".svg");
@@ -47,15 +51,17 @@ bool shines(const Thing& thing) {
 }
 
 std::string sceneOf(const Episode& episode) {
+  if (episode.isSideMap()) return "map_scene_" + episode.style;
   char name[32];
   std::snprintf(name, sizeof name, "map_scene_%03d", episode.number);
   return name;
 }
 
-class EpisodeMaker {
+class EpisodeMaker : Fineness {
  public:
   EpisodeMaker(Sources& sources, const Episode& episode, const workshop::Bench& bench)
-      : _sources(sources),
+      : Fineness(episode),
+        _sources(sources),
         _episode(episode),
         _output(bench.output()),
         _studio(sources.library, bench.cache() / sceneOf(episode)) {}
@@ -63,8 +69,10 @@ class EpisodeMaker {
   void make(workshop::Outcome& outcome) {
     art::Picture land = joined();
     lay(roadOf(), land);
-    land.name = "map_" + std::to_string(_episode.number);
-    art::writeAtlas(sceneOf(_episode) + "-s2-co-0", {&land}, _output / "spritesheets", outcome);
+    const std::string name = _episode.name(), scene = sceneOf(_episode);
+    land.name = "map_" + name;
+    art::writeAtlas(scene + (_episode.isSideMap() ? "-co-0" : "-s2-co-0"), {&land}, _output / "spritesheets",
+                    outcome);
 
     if (_episode.number == 1) {
       const art::Picture before = mirrored(land);
@@ -72,23 +80,30 @@ class EpisodeMaker {
     }
 
     const std::vector<Drawn> beside =
-        draw(_episode.beside, "map" + std::to_string(_episode.number) + '_', fine);
+        draw(_episode.beside, "map" + name + '_', fine);
     // Close to the eye things are blurred.
     const std::vector<Drawn> planes =
-        draw(_episode.planes, "parallaxObject_" + std::to_string(_episode.number) + '_', ground);
+        draw(_episode.planes, "parallaxObject_" + name + '_', ground);
     std::vector<const art::Picture*> pictures;
     for (const auto& [key, picture] : _pictures) pictures.push_back(&picture);
     if (!pictures.empty())
-      art::writeAtlas(sceneOf(_episode) + "-0", pictures, _output / "spritesheets", outcome);
+      art::writeAtlas(scene + (_episode.isSideMap() ? "-x2-0" : "-0"), pictures, _output / "spritesheets",
+                      outcome);
     _studio.tidy();
 
-    const std::string layout = "Episode" + std::to_string(_episode.number) + "Layout";
+    const std::string layout = _episode.layout();
     outcome.write(_output / "layouts" / (layout + ".xml"), map::placesOf(_episode, planes));
     outcome.write(_output / "layouts" / (layout + "Anim.json"), map::treeOf(_episode, beside));
     outcome.write(_output / "sheets" / (sceneOf(_episode) + ".png"), sheet(land, beside, planes));
   }
 
  private:
+  // The map of an event stands alone.
+  const Episode* neighbour(int side) const {
+    const auto found = _sources.episodes.find(_episode.number + side);
+    return _episode.isSideMap() || found == _sources.episodes.end() ? nullptr : &found->second;
+  }
+
   art::Picture groundOf(const Episode& episode) {
     map::Values values = episode.groundValues;
     values["height"] = rt::numberText(episode.height);
@@ -101,10 +116,10 @@ class EpisodeMaker {
     values["height"] = rt::numberText(_episode.height);
     // Dots of no length: with round ends they are pools of light. Those of the neighbours reach over.
     for (const int side : {-1, 0, 1}) {
-      const auto each = _sources.episodes.find(_episode.number + side);
-      if (each == _sources.episodes.end()) continue;
-      const double shift = side < 0 ? _episode.height : side == 0 ? 0 : -each->second.height;
-      for (const Thing& thing : each->second.beside)
+      const Episode* each = side == 0 ? &_episode : neighbour(side);
+      if (!each) continue;
+      const double shift = side < 0 ? _episode.height : side == 0 ? 0 : -each->height;
+      for (const Thing& thing : each->beside)
         if (shines(thing))
           values["lights"] +=
               'M' + rt::numberText(thing.at.x) + ',' + rt::numberText(thing.at.y + shift) + "h.1";
@@ -144,9 +159,9 @@ class EpisodeMaker {
     const int width = land.frameWidth, height = land.frameHeight;
     constexpr int reach = 110;
     for (const int side : {-1, 1}) {
-      const auto neighbour = _sources.episodes.find(_episode.number + side);
-      if (neighbour == _sources.episodes.end()) continue;
-      const art::Picture other = groundOf(neighbour->second);
+      const Episode* next = neighbour(side);
+      if (!next) continue;
+      const art::Picture other = groundOf(*next);
       for (int depth = 0; depth < reach; ++depth) {
         const int row = side > 0 ? depth : height - 1 - depth;
         const int mirrored = side > 0 ? other.frameHeight - 1 - depth : depth;
@@ -187,13 +202,13 @@ class EpisodeMaker {
         const art::Picture* picture = nullptr;
         for (const auto& [key, each] : _pictures)
           if (each.name == drawn[i].texture) picture = &each;
-        canvas.paint(*picture, {.x = thing.at.x,
-                                .y = thing.at.y,
+        canvas.paint(*picture, {.x = thing.at.x * ground,
+                                .y = thing.at.y * ground,
                                 .pivotX = picture->frameWidth / 2.0,
                                 .pivotY = picture->frameHeight * foot,
-                                .scaleX = (thing.isFlipped ? -1 : 1) * thing.size * drawn[i].width /
+                                .scaleX = (thing.isFlipped ? -1 : 1) * thing.size * drawn[i].width * ground /
                                           picture->frameWidth,
-                                .scaleY = thing.size * drawn[i].height / picture->frameHeight});
+                                .scaleY = thing.size * drawn[i].height * ground / picture->frameHeight});
       }
     };
     put(_episode.beside, beside, 1);
@@ -203,9 +218,9 @@ class EpisodeMaker {
       const art::Picture face =
           _studio.draw(button, {{"state", state}, {"kind", "drop"}, {"hard", "0"}}, fine);
       const rt::Point at = _episode.road->at(_episode.stops[i]);
-      const double scale = 0.9 * _episode.stopSize / 170;
-      canvas.paint(face, {.x = at.x,
-                          .y = at.y,
+      const double scale = 0.9 * _episode.stopSize * ground / 170;
+      canvas.paint(face, {.x = at.x * ground,
+                          .y = at.y * ground,
                           .pivotX = face.frameWidth / 2.0,
                           .pivotY = face.frameHeight / 2.0,
                           .scaleX = scale * 158 / face.frameWidth,
@@ -230,7 +245,10 @@ int build(const fs::path& folder, const fs::path& output) {
   for (const fs::path& file : workshop::filesBelow(folder, ".txt")) try {
       Episode episode = map::readEpisode(file);
       map::makeRoom(episode, [&](const Thing& thing) { return sources.sizeOf(episode, thing); });
-      sources.episodes.emplace(episode.number, std::move(episode));
+      if (episode.isSideMap())
+        sources.sideMaps.push_back(std::move(episode));
+      else
+        sources.episodes.emplace(episode.number, std::move(episode));
     } catch (const workshop::Fault& fault) {
       std::fprintf(stderr, "%s\n", fault.what());
       ++faults;
@@ -242,10 +260,12 @@ int build(const fs::path& folder, const fs::path& output) {
   for (const fs::path& below : {shared, folder.parent_path() / "art/map_elements"})
     if (fs::exists(below))
       for (const fs::path& file : workshop::filesBelow(below)) inputs.push_back(file);
-  for (const auto& [number, episode] : sources.episodes) {
+  const auto add = [&](const Episode& episode) {
     const auto maker = std::make_shared<EpisodeMaker>(sources, episode, bench);
     bench.add({sceneOf(episode), inputs, "", [maker](workshop::Outcome& outcome) { maker->make(outcome); }});
-  }
+  };
+  for (const auto& [number, episode] : sources.episodes) add(episode);
+  for (const Episode& episode : sources.sideMaps) add(episode);
   return bench.run();
 }
 

@@ -19,11 +19,12 @@ FieldTable::Rows levelDataRows(Singleton& game);
 FieldTable::Rows userDataRows(Singleton& game);
 FieldTable::Rows livesRows(Singleton& game);
 FieldTable::Rows adsRows(Singleton& game);
+FieldTable::Rows eventsRows(Singleton& game);
 FieldTable::Rows languageRows(Singleton& game);
 
 inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Level Data", &levelDataRows}, {"User Data", &userDataRows}, {"Lives", &livesRows}, {"Ads", &adsRows},
-    {"Language", &languageRows},
+    {"Events", &eventsRows},        {"Language", &languageRows},
 };
 
 }  // namespace match

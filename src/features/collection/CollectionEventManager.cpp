@@ -18,11 +18,7 @@ CollectionEventManager::CollectionEventManager(const FeatureServices& services, 
                         .eventKey = "collection_event_",
                         .shownKey = "collectionAlreadyShown",
                         .idKey = "collectionCurrentUniqueId"}) {
-  events.join(CollectionEventInstance::TYPE,
-              {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
-                 return rt::make<CollectionEventInstance>(services, entry);
-               },
-               CollectionEventInstance::owes});
+  events.join<CollectionEventInstance>(services);
   services.questions.isCollected.answer(*this,
                                         [this](const GameObject& piece) { return isCollected(piece); });
   services.questions.isCollectionAnimating.answer(*this, [this] {

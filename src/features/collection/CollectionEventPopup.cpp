@@ -6,7 +6,6 @@
 #include "app/StringUtil.h"
 #include "app/display/DisplayUtils.h"
 #include "assets/Sounds.h"
-#include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/collection/CollectionEventManager.h"
@@ -15,13 +14,6 @@
 #include "view/ViewServices.h"
 
 namespace match {
-namespace {
-
-// In seconds, from the press to the end.
-constexpr double APPLAUSE = 2.2, CONFETTI = 0.9;
-
-}  // namespace
-
 const rt::Class& CollectionEventPopup::type() {
   using Me = CollectionEventPopup;
   static const rt::Class& type =
@@ -113,23 +105,7 @@ void CollectionEventPopup::onGreen() {
   if (std::exchange(_isClaimed, true)) return;
   _greenButton->setEnabled(false);
   _greenCallback();
-  celebrate();
-  UiKit::instance().engine.plain.after(APPLAUSE, *this, [this] {
-    trackClick("green");
-    closePopUp();
-  });
-}
-
-void CollectionEventPopup::celebrate() {
-  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
-  Sounds::playSound(Sounds::SOUND_EXPLOSION);
-  if (_prizes->isAppearing()) return;
-  _prizes->flyTo(_claimFx->localToGlobal({0, 0}));
-  if (!GameConfig::GENERAL_EFFECT_ENABLED) return;
-  UiKit::instance().engine.plain.after(CONFETTI, *this, [this] {
-    const rt::Point place = globalToLocal(_claimFx->localToGlobal({0, 0}));
-    throwConfetti(place);
-  });
+  celebrate(*_prizes, *_claimFx);
 }
 
 // What was held back on the map may go on.

@@ -31,7 +31,6 @@ class CollectionEventPopup final : public EventPopup {
   void showPictures(std::string_view name, const std::string& texture) const;
   std::string bodyText() const;
   void onGreen();
-  void celebrate();
 
   const State _state;
   const rt::Ref<CollectionEventInstance> _event;

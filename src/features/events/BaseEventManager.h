@@ -54,9 +54,9 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
 
   // ## For developers
   // A week of it, beginning now, with other settings where `customEventData` has them.
-  void cheatStartEvent(const rt::Value& customEventData = {});
+  virtual void cheatStartEvent(const rt::Value& customEventData = {});
   void cheatCompleteEvent();
-  void cheatExpireEvent();
+  virtual void cheatExpireEvent();
   void cheatResetEvent();
 
   // Up to when events have passed, and the level of the last one; a type may have more to keep, or nothing.

@@ -30,6 +30,14 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   explicit GeneralEventManager(const FeatureServices& services);
   // Before `init`; a type that nobody joins has plain instances.
   void join(std::string_view eventType, Kind kind) { _kinds.insert_or_assign(std::string(eventType), kind); }
+  // A class of its own that needs nothing but these services.
+  template <class Event>
+  void join(const FeatureServices& services) {
+    join(Event::TYPE, {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
+                         return rt::make<Event>(services, entry);
+                       },
+                       Event::owes});
+  }
   // Reads the calendar. Once.
   void init() override;
   // Those that are over make room.

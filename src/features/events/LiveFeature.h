@@ -70,6 +70,9 @@ class LiveFeature {
   virtual std::vector<LosableItem> atStake() { return {}; }
   // Absent where leaving needs no second question. `moved` says whether a move was made.
   virtual std::optional<LastChance> lastChance(bool /*moved*/) { return {}; }
+  // The level in play ends for good now, and something with it: shows that, and `leave` follows then. False
+  // when there is nothing to be seen.
+  virtual bool showLoss(const std::function<void()>& /*leave*/) { return false; }
   // A prize waits to be claimed between two levels.
   virtual bool hasReward() { return false; }
   // What the last win has moved, to be shown below the popup that tells of the win; none when it hasn't.

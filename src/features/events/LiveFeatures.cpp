@@ -84,6 +84,13 @@ std::optional<LastChance> LiveFeatures::lastChance(bool moved) const {
   return chance;
 }
 
+bool LiveFeatures::showLoss(const std::function<void()>& leave) const {
+  bool isShown = false;
+  for (size_t i = 0; i < _all.size() && !isShown; ++i)
+    rt::Failure::guard("what a level takes along", [&] { isShown = _all[i]->showLoss(leave); });
+  return isShown;
+}
+
 bool LiveFeatures::hasReward() const {
   bool has = false;
   for (size_t i = 0; i < _all.size() && !has; ++i)

@@ -52,6 +52,8 @@ class LiveFeatures : public rt::Object {
   std::vector<LosableItem> atStake() const;
   // Of the first one that has one.
   std::optional<LastChance> lastChance(bool moved) const;
+  // By the first one that has something to show.
+  bool showLoss(const std::function<void()>& leave) const;
   bool hasReward() const;
 
  private:

@@ -5,6 +5,7 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/ads/AdFeatureManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/level/AiRun.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/QuitWarning.h"
@@ -152,7 +153,11 @@ void LevelEnd::offerMoreMoves(bool hasVideo) {
 }
 
 void LevelEnd::lose() {
-  if (isOutOfMoves() && !_questions.offerDesperateBuy()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  if (!isOutOfMoves()) return;
+  const auto end = [this] {
+    if (!_questions.offerDesperateBuy()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  };
+  if (!_singleton.features().showLoss(end)) end();
 }
 
 void LevelEnd::onLevelFail(rt::Event& event) {
@@ -188,9 +193,12 @@ void LevelEnd::askOnceMore(bool isOutOfMoves, const GameQuestions::Then& leave) 
 }
 
 void LevelEnd::leaveLevel() {
-  if (_screen.board().rules().moved() && _questions.offerDesperateBuy()) return;
-  _bus.dispatchEventWith(NotificationType::FAIL_GAME, false, rt::Value::object({{"type", "quitButton"}}));
-  _questions.consumeMedal();
+  const auto end = [this] {
+    if (_screen.board().rules().moved() && _questions.offerDesperateBuy()) return;
+    _bus.dispatchEventWith(NotificationType::FAIL_GAME, false, rt::Value::object({{"type", "quitButton"}}));
+    _questions.consumeMedal();
+  };
+  if (!_singleton.features().showLoss(end)) end();
 }
 
 // ---- On to a level

@@ -146,6 +146,10 @@ void WholeGame::settleOpenWin() {
   if (!win["isRecorded"].boolean())
     MetaGame::reportWin(*level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
   if (level->event == 0 && level->numericId == _user.unlockedLevelIdPure()) _user.openUnseen();
+  // Side maps go on by it too, unless they did so before.
+  if (level->event != 0 && level->event == _questions.epicFiestaEvent() &&
+      level->game == _questions.epicFiestaLevel())
+    _questions.addEpicFiestaLevel();
   tellOfWin(*level);
 }
 

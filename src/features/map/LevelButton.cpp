@@ -171,8 +171,8 @@ void LevelButton::startSword() {
   _firstTryWin->setState();
   _firstTryWin->startAnimation(
       [] {
-        UiKit::instance().bus.dispatchEventWith(NotificationType::CLOSE_POPUP);
         questions().swordShown();
+        UiKit::instance().bus.dispatchEventWith(NotificationType::CLOSE_POPUP);
       },
       2.5);
 }

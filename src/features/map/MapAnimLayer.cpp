@@ -18,7 +18,8 @@ RT_CLASS(MapAnimLayer)
 
 void MapAnimLayer::onCreated() {
   MapAnimation::onCreated();
-  const Layouts::Name layout = Layouts::getByConstant(_constant);
+  // The maps of events name theirs.
+  const Layouts::Name known = Layouts::getByConstant(_constant), layout = known.empty() ? _constant : known;
   if (!Layouts::has(layout)) return rt::logWarning("No ui layout for: ", _constant);
   buildLayout(layout);
   // Places count from the corner of the land, even where something reaches over it.

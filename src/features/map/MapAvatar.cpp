@@ -1,14 +1,12 @@
 #include "features/map/MapAvatar.h"
 
 #include "app/NotificationType.h"
-#include "assets/Sounds.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/MapElement.h"
 #include "features/map/MapScreen.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
-#include "ui/layout/LayoutUtils.h"
 
 namespace match {
 namespace {
@@ -16,7 +14,7 @@ namespace {
 using Type = NotificationType;
 using Flow = PopupFlowManagerV2;
 
-constexpr double WALK = 3, APPLAUSE = 2;
+constexpr double APPLAUSE = 2;
 
 rt::Tweens& tweens() {
   return UiKit::instance().engine.plain;
@@ -45,12 +43,6 @@ void MapAvatar::onCreated() {
            [this](rt::Event& event) { onPomoStopped(event.data()["andPlay"].boolean()); });
 }
 
-void MapAvatar::onDispose() {
-  hideMapOverlay();
-  if (_pomo) _pomo->removeFromParent(true);
-  rt::Object::onDispose();
-}
-
 // ---- Standing
 
 bool MapAvatar::hasUnlock() const {
@@ -63,19 +55,8 @@ void MapAvatar::addPomoToMap() {
   const LevelButton* button = _screen.levelButton(level);
   if (!button) button = _screen.levelButton(_user.unlockedLevelPure());
   if (!button) return;
-  createPomo();
-  _pomo->setPosition(button->x(), button->y() + button->parentElem->y());
-  _screen.scroll().fbContainer().addChild(_pomo);
-  _pomo->animate();
-}
-
-void MapAvatar::createPomo() {
-  // Whoever waits for its arrival mustn't wait for ever.
-  if (_pomo && _pomo->isMoving) _pomo->moveOnComplete();
-  if (_pomo) _pomo->removeFromParent(true);
-  _pomo = rt::make<Pomo>();
-  _pomo->setScale(Pomo::POMO_SCALE_FACTOR);
-  _pomo->setTouchable(false);
+  stand(_screen.scroll().fbContainer(), {button->x(), button->y() + button->parentElem->y()},
+        Pomo::POMO_SCALE_FACTOR);
 }
 
 // ---- Walking
@@ -88,20 +69,9 @@ void MapAvatar::movePomoTo(LevelButton* levelButton, std::function<void()> callb
     };
     return;
   }
-  _pomo->stop();
-  showMapOverlay();
   if (levelButton->level() == "1_1") return openWhereItStands(*levelButton, std::move(callback));
-  _flow.setFlag(Flow::ANIMATING_UNLOCK, true);
   const std::vector<rt::Point> path = pathTo(*levelButton);
-  const bool goesLeft = path.back().x < _pomo->x();
-  if (goesLeft == (_pomo->scaleX() > 0)) _pomo->setScaleX(-_pomo->scaleX());
-  Sounds::playSound(Sounds::SOUND_BALLOON_MOVE, 2);
-  _pomo->registerMoveOnComplete(levelButton, std::move(callback));
-  _pomo->isMoving = true;
-  tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
-    pomo->moveOnComplete();
-  });
-  _pomo->hop(WALK);
+  carry(path, *levelButton, std::move(callback));
   _screen.scroll().centerOn(path.back().y, WALK);
 }
 
@@ -117,6 +87,8 @@ std::vector<rt::Point> MapAvatar::pathTo(const LevelButton& levelButton) const {
 }
 
 void MapAvatar::openWhereItStands(LevelButton& levelButton, std::function<void()> callback) {
+  _pomo->stop();
+  showMapOverlay();
   if (levelButton.state() == LevelButton::LOCKED) levelButton.setState(LevelButton::AVAILABLE, 0);
   levelButton.animateUnlock();
   _pomo->animate();
@@ -135,18 +107,6 @@ void MapAvatar::resumePomo() {
   pomoWait = false;
   if (const auto walk = std::exchange(_waiting, nullptr)) return walk();
   if (!_pomo || !_pomo->isMoving) giveUp();
-}
-
-void MapAvatar::showMapOverlay() {
-  hideMapOverlay();
-  _mapOverlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), 0u);
-  _mapOverlay->setName("mapOverlay");
-  _mapOverlay->setAlpha(0);
-  UiKit::instance().engine.stage->addChild(_mapOverlay);
-}
-
-void MapAvatar::hideMapOverlay() {
-  if (_mapOverlay) std::exchange(_mapOverlay, nullptr)->removeFromParent(true);
 }
 
 // ---- Opening a level

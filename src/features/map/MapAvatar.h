@@ -3,8 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "features/map/Pomo.h"
-#include "runtime/stage/Quad.h"
+#include "features/map/PomoWalk.h"
 
 namespace match {
 
@@ -14,7 +13,7 @@ class User;
 
 // The companion's way over the map. It stands where the player is; when a level was won, it walks to the next
 // one and opens it, and nothing can be touched until then.
-class MapAvatar : public rt::Object {
+class MapAvatar : public PomoWalk {
  public:
   explicit MapAvatar(MapScreen& screen);
   ~MapAvatar() override;
@@ -29,21 +28,13 @@ class MapAvatar : public rt::Object {
   // Carries it along the road to a button, which opens then.
   void movePomoTo(LevelButton* levelButton, std::function<void()> callback = {});
 
-  // Takes every touch on the stage.
-  void showMapOverlay();
-  void hideMapOverlay();
-
   // While it's on, a walk waits for "resumePomo".
   bool pomoWait = false;
-  // The map belongs to it, until the level is open.
-  bool isBusy() const { return _mapOverlay != nullptr; }
 
  protected:
   void onCreated() override;
-  void onDispose() override;
 
  private:
-  void createPomo();
   std::vector<rt::Point> pathTo(const LevelButton& levelButton) const;
   void openWhereItStands(LevelButton& levelButton, std::function<void()> callback);
   void giveUp();
@@ -61,8 +52,6 @@ class MapAvatar : public rt::Object {
   MapScreen& _screen;
   User& _user;
   PopupFlowManagerV2& _flow;
-  rt::Ref<Pomo> _pomo;
-  rt::Ref<rt::Quad> _mapOverlay;
   std::function<void()> _waiting;
   bool _nextLevelTransitioning = false;
   int _nextLevelTransitionPoint = 0;

@@ -27,18 +27,22 @@ const rt::Class& MapBadges::type() {
 }
 RT_CLASS(MapBadges)
 
-void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {
-  if (_settingsButton) std::exchange(_settingsButton, nullptr)->removeFromParent(true);
-  if (addSettingsButton && !MapSocialPanel::hasSettings()) createSettingsButton(mapLayout);
-  createMapButton();
-
-  BadgeLayoutGroup& column = *_badgesLayoutGroup;
+void MapBadges::place(BadgeLayoutGroup& column, const Layout& mapLayout) {
   if (const SubObject* place = mapLayout.getChildByName("badge_layout_group")) {
     LayoutUtils::setAssetProperties(column, *place, &mapLayout);
     DisplayUtils::resetPivot(column);
   }
   column.setY(column.y() + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
   column.lockCurrentPosition();
+}
+
+void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {
+  if (_settingsButton) std::exchange(_settingsButton, nullptr)->removeFromParent(true);
+  if (addSettingsButton && !MapSocialPanel::hasSettings()) createSettingsButton(mapLayout);
+  createMapButton();
+
+  BadgeLayoutGroup& column = *_badgesLayoutGroup;
+  place(column, mapLayout);
   if (std::exchange(_areBadgesMade, true)) return;
   for (LiveFeature* feature : Singleton::instance().features().all())
     rt::Failure::guard("a badge of the map", [&] { feature->addBadge(column); });

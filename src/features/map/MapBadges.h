@@ -18,6 +18,8 @@ class MapBadges : public rt::Container {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  // Puts a column where a map's layout has it.
+  static void place(BadgeLayoutGroup& column, const Layout& mapLayout);
   // Puts everything where the map's layout has it, in "badge_layout_group" and "generic_settings"; again
   // whenever the stage has got another size. The badges stay.
   void build(const Layout& mapLayout, bool addSettingsButton = true);

@@ -304,7 +304,7 @@ void MapElement::attachAnimLayer() {
   if (_animLayerName.empty() || _defaultBG) return;
   _animLayer = rt::make<MapAnimLayer>(_animLayerName);
   addChildAt(_animLayer, childIndex(*_background) + 1);
-  if (_animLayerName.find("EVENT") != std::string::npos) _animLayer->setX(-_animLayer->width() / 2);
+  if (_eventName == EPIC_FIESTA_EVENT) _animLayer->setX(-MAP_PIECE_WIDTH / 2.0);
 }
 
 void MapElement::tellOfLand() {

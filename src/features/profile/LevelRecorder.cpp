@@ -43,8 +43,8 @@ void LevelRecorder::attemptLost(const LevelDef&, bool moved) {
   _user.resetStreak(true);
 }
 
-void LevelRecorder::levelWon(const LevelDef&, int, int) {
-  if (!GameConfig::STREAKS_ENABLED || LevelDef::inGrulok()) return;
+void LevelRecorder::levelWon(const LevelDef& level, int, int) {
+  if (!GameConfig::STREAKS_ENABLED || LevelDef::inGrulok() || level.event != 0) return;
   _user.incrementStreak();
   _user.services().bus.dispatchEventWith(NotificationType::INCREMENT_STREAK);
 }

@@ -352,7 +352,10 @@ bool User::unlockNextLevel() {
   if (where == Map::MAIN) {
     levelUpLevel = unlockedLevel();
   } else if (where == Map::FIESTA) {
-    levelUpLevel = LevelDef::id(questions.epicFiestaMapEvent(), questions.epicFiestaLevel());
+    // After the last one there is nowhere to go.
+    levelUpLevel = questions.isEpicFiestaRunning()
+                       ? LevelDef::id(questions.epicFiestaMapEvent(), questions.epicFiestaLevel())
+                       : "";
   } else if (questions.grulokLevel() == questions.grulokLevelCount()) {
     levelUpLevel = LevelDef::id(questions.grulokEvent(), questions.grulokLevel());
   }
@@ -438,11 +441,10 @@ void User::setOpenWin(rt::Value win) {
 }
 
 void User::restoreLevelSet() {
-  _services.questions.leaveEpicFiestaMap();
   _services.questions.leaveGrulokMap();
-  setUnlockedEpisode(unlockedEpisodePure());
-  setUnlockedGame(unlockedGamePure());
-  selectUnlocked();
+  _currentEpisode = unlockedEpisodePure();
+  setCurrentGamePure(unlockedGamePure());
+  setCurrentLevelId(unlockedLevelIdPure());
 }
 
 void User::unlockAllLevels() {

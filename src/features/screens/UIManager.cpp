@@ -130,7 +130,8 @@ void UIManager::onNextLevel() {
   User& user = *_singleton.user();
   GameQuestions& questions = _singleton.questions();
   const bool inGrulok = LevelDef::inGrulok(), inFiesta = questions.inEpicFiestaMap();
-  if ((inGrulok && questions.grulokLives() <= 0) || (inFiesta && questions.isEpicFiestaUnclaimed())) {
+  // There is nothing left to win there: the prize waits on the main map, or time is up.
+  if ((inGrulok && questions.grulokLives() <= 0) || (inFiesta && !questions.isEpicFiestaRunning())) {
     if (inGrulok) _singleton.bus().dispatchEventWith(Type::GRULOK_V2_IN_MAP, false, false);
     if (inFiesta) questions.leaveEpicFiestaMap();
     user.restoreLevelSet();

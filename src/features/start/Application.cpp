@@ -168,9 +168,10 @@ void Application::goBack() {
     return;
   }
   const PopupFlowManagerV2* flow = _singleton->popupFlowManager();
-  if (screen != ScreenID::MAP_TEST_SCREEN || !flow || flow->screenState() != PopupFlowManagerV2::MAP) return;
   const RootScreen* root = _singleton->uiManager()->rootScreen();
-  if (IMapScreen* map = root ? root->mapScreen() : nullptr; map && map->goBack()) return;
+  IMapScreen* map = root ? root->mapScreen() : nullptr;
+  if (!map || !flow || flow->screenState() != PopupFlowManagerV2::MAP) return;
+  if (map->goBack() || screen != ScreenID::MAP_TEST_SCREEN) return;
   if (!_confirmQuitGamePopUp) _confirmQuitGamePopUp = rt::make<ConfirmQuitGamePopUp>();
   _confirmQuitGamePopUp->displayPopUp();
 }

@@ -64,8 +64,10 @@ struct LiveGame {
     engine.clock.hold(engine.clock.epochMilliseconds() + static_cast<int64_t>(hoursLater * HOUR * 1000));
     GameConfig::DAILY_REWARDS_ENABLED = false;
     for (const ModelManager::Name config :
-         {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::PINATA_PARTY_CONFIG, ModelManager::MARIACHI_CONFIG,
-          ModelManager::STREAK_REWARD_CONFIG, ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG})
+         {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::PINATA_PARTY_CONFIG,
+          ModelManager::MARIACHI_CONFIG, ModelManager::STREAK_REWARD_CONFIG,
+          ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG, ModelManager::EPIC_FIESTA_CONFIG,
+          ModelManager::WANTED_BANDITOS_CONFIG, ModelManager::FTW_EVENT_CONFIG})
       setList(config, rt::Value::list());
     for (const Plan& plan : plans) {
       rt::Value entry = rt::parseJson(plan.entry);
@@ -75,10 +77,11 @@ struct LiveGame {
     }
   }
   static void setList(ModelManager::Name config, const rt::Value& list) {
-    ObjectDefDictionary* model = ModelManager::instance().getModel(config);
-    rt::Value objects = model->objects().clone();
+    // Whatever else stands there holds.
+    rt::Value objects = ModelManager::instance().data(config).clone();
     objects.set("eventList", list);
-    model->setObjects(objects);
+    objects.set("nukeList", rt::Value::list());
+    ModelManager::instance().getModel(config)->setObjects(objects);
   }
 };
 

@@ -87,6 +87,7 @@ TEST_F(ScreensTest, WhoHasWonEverythingGoesOnElsewhere) {
   winEverything();
   bool inFiesta = true;
   questions.inEpicFiestaMap.answer(*run.app, [&] { return inFiesta; });
+  questions.isEpicFiestaRunning.answer(*run.app, [] { return true; });
   run.play({"send nextLevel"});
   EXPECT_EQ(heard, "next ") << "the fiesta";
   inFiesta = false;

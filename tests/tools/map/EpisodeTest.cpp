@@ -93,5 +93,16 @@ TEST_F(EpisodeTest, FaultsNameTheLine) {
   EXPECT_THROW(makeRoom(tall, [](const Thing&) { return rt::Point{100, 100}; }), workshop::Fault);
 }
 
+// The game puts the middle of an event's map into that of the stage, and looks for its land by another name.
+TEST_F(EpisodeTest, TheMapOfAnEventStandsAlone) {
+  const Episode made = episode("ground g\nroad 320,758 480,379 320,200\nstops 3", "event01.txt");
+  const rt::XmlElement places = *rt::parseXml(placesOf(made, {}));
+  EXPECT_EQ(made.layout(), "Episode_event01Layout");
+  EXPECT_EQ(places.children[0].attribute("name"), "map_event");
+  EXPECT_EQ(places.children[0].number("x"), 0);
+  for (const rt::XmlElement& entry : places.children)
+    if (entry.attribute("name") == "level_button_instance_1") EXPECT_NEAR(entry.number("x"), 0.25, 0.05);
+}
+
 }  // namespace
 }  // namespace map

@@ -110,7 +110,9 @@ class Reader {
   void road(Line& line) {
     std::vector<rt::Point> points;
     while (!line.done()) points.push_back(pointOf(line));
-    if (points.size() < 2 || points.front().y != _episode.height || points.back().y != 0)
+    // That of an event ends where the feast is.
+    const bool isWhole = points.size() > 1 && points.front().y == _episode.height;
+    if (!isWhole || (points.back().y != 0 && !_episode.isSideMap()))
       line.fail("the road leads from y " + rt::numberText(_episode.height) + " up to y 0");
     _episode.road.emplace(points);
   }
@@ -188,13 +190,14 @@ std::string escaped(std::string text) {
 // The entries of the map as the game reads them, places being shares of the land.
 class Entries {
  public:
-  explicit Entries(const Episode& episode) : _height(episode.height) {
+  explicit Entries(const Episode& episode)
+      : _height(episode.height), _middle(episode.isSideMap() ? 0.5 : 0) {
     _text = "<layout width=\"640\" height=\"" + rt::numberText(_height) + "\">\n";
   }
 
   void add(const std::string& name, rt::Point at, double width, double height, const std::string& data = {}) {
     const auto share = [](double part) { return std::round(100000 * part) / 100000; };
-    put(name, share(at.x / Episode::width), share(at.y / _height), width, height, data);
+    put(name, share(at.x / Episode::width - _middle), share(at.y / _height), width, height, data);
   }
   // With its place as it stands.
   void put(const std::string& name, double x, double y, double width, double height,
@@ -216,6 +219,8 @@ class Entries {
 
  private:
   const double _height;
+  // The game puts the middle of an event's map into that of the stage, and counts from there.
+  const double _middle;
   std::string _text;
 };
 
@@ -229,6 +234,7 @@ rt::Value group(const std::string& name, rt::Value children, rt::Value params = 
 }  // namespace
 
 double heightOf(int episode) {
+  if (episode < 0) return 758;
   constexpr struct {
     int last;
     double height;
@@ -242,10 +248,14 @@ Episode readEpisode(const workshop::fs::path& file) {
   Episode episode;
   episode.file = file;
   const std::string name = file.stem().string();
-  const size_t dash = name.find('_');
+  const size_t dash = name.find('_'), digit = name.find_first_of("0123456789");
   episode.number = dash == std::string::npos ? 0 : int(rt::leadingNumber(name.substr(dash + 1)).value_or(0));
-  if (episode.number < 1)
+  if (dash == std::string::npos && digit != std::string::npos && digit > 0) {
+    episode.style = name;
+    episode.number = -1;
+  } else if (episode.number < 1) {
     throw workshop::Fault(file, 1, "the file's name says no episode, as episode_12.txt does");
+  }
   episode.height = heightOf(episode.number);
   Reader reader(episode);
   const std::string text = workshop::readFile(file);
@@ -294,10 +304,16 @@ void makeRoom(Episode& episode, const std::function<rt::Point(const Thing&)>& si
 }
 
 std::string placesOf(const Episode& episode, const std::vector<Drawn>& planes) {
-  const std::string number = std::to_string(episode.number);
+  // "event01" lies at the place "map_event".
+  const std::string place = episode.name().substr(
+      0, episode.isSideMap() ? episode.style.find_first_of("0123456789") : std::string::npos);
+  const std::string things =
+      episode.isSideMap() ? episode.layout() + "Anim" : "EPISODE_" + episode.name() + "_Anim";
   Entries entries(episode);
-  entries.add("map_" + number, {Episode::width / 2, episode.height / 2}, Episode::width, episode.height);
-  entries.add("mapAnimLayer", {}, 1, 1, "{\"layoutName\":\"EPISODE_" + number + "_Anim\"}");
+  // An event's picture has the name of its style.
+  entries.add("map_" + place, {Episode::width / 2, episode.height / 2}, Episode::width, episode.height,
+              episode.isSideMap() ? "place" : "");
+  entries.put("mapAnimLayer", 0, 0, 1, 1, "{\"layoutName\":\"" + things + "\"}");
   const Road& road = *episode.road;
   // What leads to a stop is numbered by the stop before it.
   constexpr double step = 26;

@@ -39,8 +39,14 @@ struct Guest {
 struct Episode {
   static constexpr double width = 640;
 
+  // What the game calls it: "12", or "event01" for the map of an event.
+  std::string name() const { return isSideMap() ? style : std::to_string(number); }
+  std::string layout() const { return (isSideMap() ? "Episode_" : "Episode") + name() + "Layout"; }
+  bool isSideMap() const { return !style.empty(); }
+
   workshop::fs::path file;
   int number = 0;
+  std::string style;
   double height = 0;
   std::string ground;
   Values groundValues;
@@ -63,7 +69,7 @@ struct Episode {
 // Lands further up are shorter; the game counts on it.
 double heightOf(int episode);
 
-// The number comes from the file's name, "episode_12.txt". Throws a workshop::Fault with file and line.
+// The number comes from the file's name, "episode_12.txt", or the style of an event's map, "event01.txt". Throws a workshop::Fault with file and line.
 Episode readEpisode(const workshop::fs::path& file);
 
 // Takes away what is strewn over other things; `sizeOf` tells how large something is drawn.

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/GameConfig.h"
 #include "features/Singleton.h"
 #include "view/ViewServices.h"
 
@@ -43,6 +45,22 @@ rt::Ref<LoaderMeter> EventPopup::addMeter(rt::Container& place, const std::strin
 void EventPopup::onExit() {
   trackClick("exit");
   closePopUp(_exitCallback);
+}
+
+void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& place) {
+  constexpr double CONFETTI = 0.9, APPLAUSE = 2.2;
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(Sounds::SOUND_EXPLOSION);
+  tweens.after(APPLAUSE, *this, [this] {
+    trackClick("green");
+    closePopUp();
+  });
+  if (prize.isAppearing()) return;
+  const rt::Point end = place.localToGlobal({0, 0});
+  prize.flyTo(end);
+  if (GameConfig::GENERAL_EFFECT_ENABLED)
+    tweens.after(CONFETTI, *this, [this, end] { throwConfetti(globalToLocal(end)); });
 }
 
 void EventPopup::throwConfetti(rt::Point place) {

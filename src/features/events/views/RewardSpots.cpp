@@ -35,9 +35,17 @@ rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward) {
   return tile;
 }
 
+void crossOut(const BaseRewardElement& tile) {
+  const auto grey = rt::make<rt::ColorFilter>();
+  grey->setSaturation(-1);
+  for (const auto& part : {tile._rewardBg, tile._rewardTexture}) part->setFilter(grey);
+  tile._redCross->setVisible(true);
+  tile._rewardCount->setVisible(false);
+}
+
 }  // namespace
 
-RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon) {
+RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look) {
   const size_t count = std::min(rewards.size(), MAX_REWARDS_SHOW);
   const std::string name = rt::join("rewards_", count);
   DisplayUtils::showOnly(places, name);
@@ -48,10 +56,13 @@ RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDe
     const auto tile = tileOf(rewards[i]);
     tile->setPivot(tile->width() / 2, tile->height() / 2);
     spot->addChild(tile);
-    popIn(*spot, *tile, static_cast<int>(i), isWon);
     _spots.emplace_back(spot);
+    if (look == Look::LOST)
+      crossOut(*tile);
+    else
+      popIn(*spot, *tile, static_cast<int>(i), look == Look::WON);
   }
-  if (_spots.empty()) return;
+  if (_spots.empty() || look == Look::LOST) return;
   _isAppearing = true;
   const double last = NEXT_TILE * static_cast<double>(_spots.size() - 1);
   tweens().after(last + APPEARS, *this, [this] { _isAppearing = false; });

@@ -13,8 +13,12 @@ class RewardSpots : public rt::Object {
  public:
   static constexpr size_t MAX_REWARDS_SHOW = 6;
 
-  // They pop in one after the other. What was won goes on pulsing.
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon);
+  // What is promised pops in, one after the other; what was won goes on pulsing; what is lost lies there
+  // crossed out.
+  enum class Look : uint8_t { PROMISED, WON, LOST };
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look);
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon)
+      : RewardSpots(places, rewards, isWon ? Look::WON : Look::PROMISED) {}
 
   // The last one may still be on its way.
   bool isAppearing() const { return _isAppearing; }

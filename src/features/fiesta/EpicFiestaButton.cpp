@@ -1,0 +1,47 @@
+#include "features/fiesta/EpicFiestaButton.h"
+
+#include "app/NotificationType.h"
+#include "features/events/views/EventBadge.h"
+#include "features/fiesta/EpicFiestaManager.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+
+const rt::Class& EpicFiestaButton::type() {
+  using Me = EpicFiestaButton;
+  static const rt::Class& type = rt::Class::define<Me>("match.EpicFiestaButton", BaseMapBadgeButton::type())
+                                     .field<&Me::_way>("_way")
+                                     .field<&Me::_exit>("_exit")
+                                     .field<&Me::_eventTime>("_eventTime")
+                                     .field<&Me::_exitText>("_exitText");
+  return type;
+}
+RT_CLASS(EpicFiestaButton)
+USES_LAYOUT(EpicFiestaButton, "EpicFiestaButtonLayout")
+
+void EpicFiestaButton::onCreated() {
+  BaseMapBadgeButton::onCreated();
+  _eventType = EpicFiestaEventInstance::TYPE;
+  buildLayout("EpicFiestaButtonLayout");
+  const EpicFiestaManager& manager = *EpicFiestaManager::current();
+  _way->setVisible(!manager.inEpicFiestaMap());
+  _exit->setVisible(manager.inEpicFiestaMap());
+  _eventTime->setVisible(!manager.inEpicFiestaMap());
+  _exitText->setVisible(manager.inEpicFiestaMap());
+  if (!manager.inEpicFiestaMap())
+    Countdown::show(
+        *_eventTime, [&manager] { return manager.getTimeLeft(); },
+        [] { EventBadge::remove(BadgeLayoutGroup::EPIC_FIESTA_EVENT_BADGE); });
+}
+
+void EpicFiestaButton::onPressed() {
+  EpicFiestaManager& manager = *EpicFiestaManager::current();
+  UiKit::instance().bus.dispatchEventWith(manager.inEpicFiestaMap()
+                                              ? NotificationType::EXIT_EPIC_FIESTA_MAP
+                                              : NotificationType::ENTER_EPIC_FIESTA_MAP);
+  manager.eventOnClicked();
+}
+
+}  // namespace match

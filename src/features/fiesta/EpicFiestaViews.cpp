@@ -1,0 +1,208 @@
+// What players see of the fiesta on the main map and in its levels, and the doors between them.
+
+#include "app/NotificationType.h"
+#include "assets/FolderAssetLoader.h"
+#include "controller/GameController.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/views/EventBadge.h"
+#include "features/fiesta/EpicFiestaButton.h"
+#include "features/fiesta/EpicFiestaManager.h"
+#include "features/fiesta/EpicFiestaPopup.h"
+#include "features/fiesta/EventDoors.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/profile/User.h"
+#include "features/screens/UIManager.h"
+#include "model/MatchManager.h"
+
+namespace match {
+namespace {
+
+using Type = NotificationType;
+
+// In seconds, from the moment when the doors are shut.
+constexpr double BEHIND_DOORS = 0.5;
+
+const UIManager& screens() {
+  return *Singleton::instance().uiManager();
+}
+
+}  // namespace
+
+const rt::Class& EpicFiestaManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<EpicFiestaManager>(KEY, rt::Object::type())
+          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+  return type;
+}
+RT_CLASS(EpicFiestaManager)
+
+// ---- There and back
+
+void EpicFiestaManager::eventOnClicked() {
+  if (_isOnTheWay || (!_inEpicFiestaMap && !isRunning())) return;
+  if (_inEpicFiestaMap) {
+    leave();
+    _wasInEpicFiesta = true;
+  } else {
+    enter();
+  }
+  closeDoors();
+}
+
+void EpicFiestaManager::enter() {
+  _inEpicFiestaMap = true;
+  _services.user.setCurrentLevel(getCurrentLevelId());
+}
+
+void EpicFiestaManager::closeDoors() {
+  _isOnTheWay = true;
+  _services.bus.dispatchEventWith(Type::CLOSE_DOORS);
+  FolderAssetLoader& loader = *UiKit::instance().loader;
+  loader.enqueuePermanentScenes({"epic_fiesta_elements"});
+  loader.loadScenes(*this, [this] {
+    _doors = rt::make<EventDoors>();
+    UiKit::instance().engine.stage->addChild(_doors);
+    _doors->shut([this] { _services.timers.after(BEHIND_DOORS, *this, [this] { changeMaps(); }); });
+  });
+}
+
+void EpicFiestaManager::changeMaps() {
+  // Time may have run out on the way.
+  if (!isRunning()) leave();
+  const std::string_view before = screens().activeScreenID();
+  _services.bus.dispatchEventWith(_inEpicFiestaMap ? Type::ENTER_EVENT : Type::LEAVE_EVENT);
+  _services.questions.lowerPopupFlowFlag("epicFiestaMapVisibleBlock");
+  if (screens().activeScreenID() == before) openDoors();
+}
+
+void EpicFiestaManager::openDoors() {
+  if (!_doors) return;
+  _doors->open([this] {
+    _isOnTheWay = false;
+    std::exchange(_doors, nullptr)->removeFromParent(true);
+    // What the map has to say was held back.
+    _services.bus.dispatchEventWith(Type::CLOSE_POPUP);
+  });
+}
+
+void EpicFiestaManager::onDispose() {
+  if (_doors) std::exchange(_doors, nullptr)->removeFromParent(true);
+  BaseEventManager::onDispose();
+}
+
+// A level in play goes on to its end, and leads back to the main map then.
+void EpicFiestaManager::onExpire() {
+  if (_inEpicFiestaMap && screens().activeScreenID() == ScreenID::EPIC_FIESTA_SCREEN && !_isOnTheWay) {
+    leave();
+    _services.bus.dispatchEventWith(Type::LEAVE_EVENT);
+  }
+  _services.bus.dispatchEventWith(Type::UPDATE_SOCIAL_PANEL);
+  EventBadge::remove(BadgeLayoutGroup::EPIC_FIESTA_EVENT_BADGE);
+  _services.bus.dispatchEventWith(Type::EVENT_EXPIRED, false, EpicFiestaEventInstance::TYPE);
+}
+
+// ---- On the main map
+
+bool EpicFiestaManager::popupFlowShow() {
+  EpicFiestaManager* manager = current();
+  return manager && manager->showPopup({});
+}
+
+bool EpicFiestaManager::showPopup(std::function<void()> closed) {
+  if (_inEpicFiestaMap) return false;
+  if (isRunning() && !_currentEventInstance->shown["event_on"].boolean() && !wasIntroShown()) {
+    rememberIntro();
+    rt::make<EpicFiestaPopup>(
+        EpicFiestaPopup::EVENT_ON, *currentEventInstance(), [this] { eventOnClicked(); },
+        EpicFiestaPopup::Callback(), closed)
+        ->displayPopUp();
+    return true;
+  }
+  for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
+    if (each->instanceState != EventInstance::STATE_COMPLETED || each->shown["complete_rewards"].boolean())
+      continue;
+    each->shown.set("complete_rewards", true);
+    auto& won = static_cast<EpicFiestaEventInstance&>(*each);
+    const int start = rt::toInt(won.eventStartServerTime);
+    rt::make<EpicFiestaPopup>(EpicFiestaPopup::CLAIM_REWARDS, won, [this, start] {
+      finishClaim(start);
+    })->displayPopUp();
+    return true;
+  }
+  return false;
+}
+
+void EpicFiestaManager::finishClaim(int start) {
+  _services.user.eventProgress(start).set("claimed_reward", 1);
+  updatePassedEventIndex(start);
+  store();
+  _services.bus.dispatchEventWith(Type::EVENT_COMPLETE, false, EpicFiestaEventInstance::TYPE);
+  _services.bus.dispatchEventWith(Type::FIESTA_COMPLETED);
+}
+
+void EpicFiestaManager::addBadge(BadgeLayoutGroup& column) {
+  if (currentEventActive())
+    column.addBadge(rt::make<EpicFiestaButton>(), BadgeLayoutGroup::EPIC_FIESTA_EVENT_BADGE);
+}
+
+void EpicFiestaManager::onMapShown(MapScreen&) {
+  openDoors();
+  _wasInEpicFiesta = false;
+}
+
+std::optional<EventRow> EpicFiestaManager::getSocialPanelEventRowData() {
+  return rowOf("epic_fiesta", "EventSmall_EpicFiesta", "epic_fiesta_title", [this] {
+    if (_isOnTheWay) return;
+    enter();
+    _services.bus.dispatchEventWith(Type::ENTER_EVENT);
+  });
+}
+
+// ---- In its levels
+
+bool EpicFiestaManager::askToQuit(const GameQuestions::Then& leave) {
+  if (!_inEpicFiestaMap || !isRunning()) return false;
+  rt::make<EpicFiestaPopup>(EpicFiestaPopup::QUIT, *currentEventInstance(), EpicFiestaPopup::Callback(),
+                            leave)
+      ->displayPopUp();
+  return true;
+}
+
+std::optional<LastChance> EpicFiestaManager::lastChance(bool) {
+  if (!_inEpicFiestaMap || !isRunning()) return {};
+  return LastChance{.picture = "epic_fiesta_last_chance", .bodyKey = "areyousure_body_epicfiesta"};
+}
+
+void EpicFiestaManager::exitLevel() {
+  const GameQuestions& questions = _services.questions;
+  User& user = _services.user;
+  const int fails = user.getLevelFails(user.currentEpisode(), user.currentGame(), currentEpisode());
+  questions.registerCrmTrigger("failed_level_" + std::to_string(fails));
+  questions.startTimespanTrack("GameScene_FirstScene");
+  _services.bus.dispatchEventWith(Type::EXIT_GAME);
+}
+
+bool EpicFiestaManager::showFailure(bool wasLeft) {
+  if (!_inEpicFiestaMap) return false;
+  if (wasLeft || !isRunning()) {
+    resetEventProgress();
+    exitLevel();
+    return true;
+  }
+  const auto popup = rt::make<EpicFiestaPopup>(
+      EpicFiestaPopup::FAIL, *currentEventInstance(),
+      [this] { isRunning() ? _services.bus.dispatchEventWith(Type::REQUEST_START_GAME) : exitLevel(); },
+      EpicFiestaPopup::Callback(),
+      [this] {
+        const bool hasMoved = Singleton::instance().gameController()->board().rules().moved();
+        if (!hasMoved || !_services.questions.offerDesperateBuy()) exitLevel();
+      });
+  resetEventProgress();
+  const double wait = _services.questions.showLifePerk();
+  UiKit::instance().engine.plain.after(wait, *popup, [popup] { popup->displayPopUp(); });
+  return true;
+}
+
+}  // namespace match

@@ -1,0 +1,65 @@
+#include "features/hunt/BanditoPopup.h"
+
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+
+const rt::Class& BanditoPopup::type() {
+  using Me = BanditoPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.BanditoPopup", EventPopup::type())
+          .field<&Me::_playOnBtn>("_playOnBtn")
+          .field<&Me::_banditoText>("_banditoText")
+          .field<&Me::_timer>("_timer")
+          .field<&Me::_bandits>("_bandits")
+          .field<&Me::_rewards>("_rewards");
+  return type;
+}
+RT_CLASS(BanditoPopup)
+USES_LAYOUT(BanditoPopup, "WantedBanditoPopupLayout", "chato", "cuchillo", "plomo", "rewards_1", "rewards_6")
+USES_LAYOUT(BanditoPopup, "WantedBanditosAreYouSurePopupLayout", "chato", "cuchillo", "plomo", "rewards_1")
+USES_LAYOUT(BanditoPopup, "WantedBanditosCaughtPopupLayout", "chato", "cuchillo", "plomo", "rewards_1")
+USES_LAYOUT(BanditoPopup, "WantedBanditosEscapedPopupLayout", "chato", "cuchillo", "plomo")
+
+BanditoPopup::BanditoPopup(const Look& look, WantedBanditosEventInstance& hunt, Callback goOn, Callback leave)
+    : EventPopup("event_hunt", std::move(leave)),
+      _look(look),
+      _hunt(&hunt),
+      _goOn(std::move(goOn)),
+      _taken(hunt.getRewardsArray()) {
+  _androidBackButtonEnabled = !isCaught();
+}
+
+void BanditoPopup::init(bool refresh) {
+  buildEvent(_look.layout, {});
+  const TextManager texts;
+  const std::string& who = _hunt->currentBandito();
+  DisplayUtils::showOnly(*_bandits, who);
+  _banditoText->setText(StringUtil::replace(texts.getText(_look.bodyKey), {texts.getText("bandit_" + who)}));
+  if (_rewards) _prizes = rt::make<RewardSpots>(*_rewards, _taken, isCaught());
+  if (_timer)
+    Countdown::show(
+        *_timer, [hunt = _hunt] { return hunt->timeLeft(); }, [this] { onExit(); });
+  _playOnBtn->on("triggered", *this, [this](rt::Event&) {
+    trackClick("green");
+    closePopUp(_goOn);
+  });
+  EventPopup::init(refresh);
+  if (isCaught() && !std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
+}
+
+void BanditoPopup::openSound() {
+  Sounds::playSound(isCaught() ? Sounds::SOUND_LEVEL_WIN : Sounds::SOUND_POPUP_OPEN);
+}
+
+// He is told of before anything else goes on.
+void BanditoPopup::onOverlay(rt::Event& event) {
+  if (_look.name == WANTED.name) EventPopup::onOverlay(event);
+}
+
+}  // namespace match

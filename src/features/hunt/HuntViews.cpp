@@ -1,0 +1,146 @@
+// What players see of the hunt, on the map and in the bandit's level.
+
+#include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
+#include "config/TextManager.h"
+#include "controller/GameController.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/views/EventBadge.h"
+#include "features/hunt/BanditoPopup.h"
+#include "features/hunt/WantedBanditosEventManager.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "model/MatchManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+class WantedBanditosBadgeButton final : public EventBadge {
+ public:
+  WantedBanditosBadgeButton() : EventBadge(BadgeLayoutGroup::WANTED_BANDITOS_BADGE) {}
+  static const rt::Class& type() {
+    using Me = WantedBanditosBadgeButton;
+    static const rt::Class& type =
+        rt::Class::define<Me>("match.WantedBanditosBadgeButton", EventBadge::type())
+            .field<&Me::_timer>("_timer")
+            .field<&Me::_bandits>("_bandits");
+    return type;
+  }
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void onCreated() override {
+    EventBadge::onCreated();
+    buildLayout("WantedBanditosBadgeLayout");
+    const auto* hunt = WantedBanditosEventManager::current()->currentEventInstance();
+    if (hunt) DisplayUtils::showOnly(*_bandits, hunt->currentBandito());
+    countDown(*_timer, [] { return WantedBanditosEventManager::current()->getTimeLeft(); });
+  }
+  // Whoever has read it wants to go.
+  rt::Ref<BaseGamePopup> makePopup() override {
+    auto* hunt = WantedBanditosEventManager::current()->currentEventInstance();
+    const auto go = [] { UiKit::instance().bus.dispatchEventWith(NotificationType::REQUEST_START_GAME); };
+    return hunt ? rt::make<BanditoPopup>(BanditoPopup::WANTED, *hunt, go, go) : nullptr;
+  }
+
+ private:
+  rt::Ref<rt::TextField> _timer;
+  rt::Ref<rt::Container> _bandits;
+};
+RT_CLASS(WantedBanditosBadgeButton)
+USES_LAYOUT(WantedBanditosBadgeButton, "WantedBanditosBadgeLayout", "chato", "cuchillo", "plomo")
+
+}  // namespace
+
+const rt::Class& WantedBanditosEventManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<WantedBanditosEventManager>(KEY, rt::Object::type())
+          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
+            return !arguments.empty() && popupFlowShow(arguments[0]);
+          });
+  return type;
+}
+RT_CLASS(WantedBanditosEventManager)
+
+bool WantedBanditosEventManager::popupFlowShow(const rt::Value& popupData) {
+  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
+  WantedBanditosEventManager* manager = current();
+  if (!manager || flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
+  const std::string& type = popupData["params"]["type"].text();
+  if (type == "showClaimPopup") return manager->showClaimPopup();
+  if (type == "showEscapedPopup") return manager->showEscapedPopup({});
+  return type == "showPopup" && manager->showPopup({});
+}
+
+bool WantedBanditosEventManager::showPopup(std::function<void()>) {
+  if (!showBanditoInMap() || _currentEventInstance->shown["event_on"].boolean()) return false;
+  _currentEventInstance->shown.set("event_on", true);
+  rt::make<BanditoPopup>(BanditoPopup::WANTED, *currentEventInstance(), BanditoPopup::Callback(),
+                         BanditoPopup::Callback())
+      ->displayPopUp();
+  return true;
+}
+
+// However long ago he was caught.
+bool WantedBanditosEventManager::showClaimPopup() {
+  if (!Instance::isEnabled()) return false;
+  for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
+    auto& hunt = static_cast<Instance&>(*each);
+    if (hunt.currentState() != Instance::WON || hunt.shown["event_claim"].boolean()) continue;
+    hunt.shown.set("event_claim", true);
+    const auto claim = [this, hunt = rt::Ref<Instance>(&hunt)] {
+      hunt->claimRewards();
+      updatePassedEventIndex(rt::toInt(hunt->eventStartServerTime));
+    };
+    rt::make<BanditoPopup>(BanditoPopup::CAUGHT, hunt, claim, claim)->displayPopUp();
+    return true;
+  }
+  return false;
+}
+
+bool WantedBanditosEventManager::showEscapedPopup(std::function<void()> leave) {
+  Instance* hunt = currentEventInstance();
+  if (!hunt || (hunt->currentState() != Instance::LOST && hunt->currentState() != Instance::PLAYING_LEVEL))
+    return false;
+  const auto end = [hunt = rt::Ref<Instance>(hunt), leave = std::move(leave)] {
+    hunt->setCurrentState(Instance::ENDED);
+    if (leave) leave();
+  };
+  EventBadge::remove(BadgeLayoutGroup::WANTED_BANDITOS_BADGE);
+  rt::make<BanditoPopup>(BanditoPopup::ESCAPED, *hunt, end, end)->displayPopUp();
+  return true;
+}
+
+void WantedBanditosEventManager::addBadge(BadgeLayoutGroup& column) {
+  if (showBanditoInMap())
+    column.addBadge(rt::make<WantedBanditosBadgeButton>(), BadgeLayoutGroup::WANTED_BANDITOS_BADGE);
+}
+
+// ---- In his level
+
+bool WantedBanditosEventManager::askToQuit(const GameQuestions::Then& leave) {
+  if (!isPlayingBanditoLevel()) return false;
+  rt::make<BanditoPopup>(BanditoPopup::ARE_YOU_SURE, *currentEventInstance(), BanditoPopup::Callback(), leave)
+      ->displayPopUp();
+  return true;
+}
+
+std::vector<LosableItem> WantedBanditosEventManager::atStake() {
+  if (!isPlayingBanditoLevel()) return {};
+  const std::vector<RewardDef> taken = currentEventInstance()->getRewardsArray();
+  return {{.eventType = currentEventInstance()->currentBandito(),
+           .text = {},
+           .extraIcon = taken.empty() ? "" : taken.front().imageName}};
+}
+
+// With a move made, there is no way back to him.
+bool WantedBanditosEventManager::showLoss(const std::function<void()>& leave) {
+  const bool hasMoved = Singleton::instance().gameController()->board().rules().moved();
+  if (!isPlayingBanditoLevel() || !hasMoved) return false;
+  currentEventInstance()->isPlayingBanditoLevel = false;
+  return showEscapedPopup(leave);
+}
+
+}  // namespace match

@@ -1,0 +1,131 @@
+#include "features/hunt/WantedBanditosEventManager.h"
+
+#include "app/NotificationType.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/LiveFeatures.h"
+
+namespace match {
+
+WantedBanditosEventManager::WantedBanditosEventManager(const FeatureServices& services,
+                                                       GeneralEventManager& events)
+    : BaseEventManager(services, events,
+                       {.key = KEY,
+                        .eventName = Instance::TYPE,
+                        .eventConfig = ModelManager::WANTED_BANDITOS_CONFIG,
+                        .eventKey = "banditos_",
+                        .shownKey = {},
+                        .idKey = {}}) {
+  events.join<Instance>(services);
+  GameQuestions& questions = services.questions;
+  questions.banditoLevel.answer(
+      *this, [this] { return showBanditoInMap() ? currentEventInstance()->banditosLevelToWin() : 0; });
+  questions.moveBandito.answer(*this, [this](int level) {
+    if (Instance* hunt = currentEventInstance()) hunt->setBanditosLevelToWin(level);
+  });
+  questions.currentBandito.answer(*this, [this] {
+    const Instance* hunt = currentEventInstance();
+    return hunt ? hunt->currentBandito() : std::string();
+  });
+  questions.isPlayingBanditoLevel.answer(*this, [this] { return isPlayingBanditoLevel(); });
+  questions.offerLastChance.answer(*this,
+                                   [this](const GameQuestions::Then& leave) { return askToQuit(leave); });
+}
+
+WantedBanditosEventManager* WantedBanditosEventManager::current() {
+  return Singleton::instance().features().find<WantedBanditosEventManager>();
+}
+
+WantedBanditosEventInstance* WantedBanditosEventManager::currentEventInstance() const {
+  return static_cast<Instance*>(_currentEventInstance.get());
+}
+
+void WantedBanditosEventManager::updateManager() {
+  BaseEventManager::updateManager();
+  if (!Instance::isEnabled()) removeCurrentEventInstance();
+  // On the map nobody plays.
+  if (Instance* hunt = currentEventInstance()) hunt->isPlayingBanditoLevel = false;
+}
+
+void WantedBanditosEventManager::assignCurrentEventInstance(EventInstance& instance) {
+  BaseEventManager::assignCurrentEventInstance(instance);
+  instance.on<&WantedBanditosEventManager::onExpire>(EventInstance::EVENT_TYPE_EXPIRE, *this);
+}
+
+// ---- Where he is
+
+bool WantedBanditosEventManager::currentEventPassable() const {
+  const Instance& hunt = *currentEventInstance();
+  return hunt.eventExpireServerTime > TimeFormat::timestamp(_services.clock) &&
+         (hunt.currentState() == Instance::IN_PROGRESS || hunt.currentState() == Instance::PLAYING_LEVEL);
+}
+
+bool WantedBanditosEventManager::showBanditoInMap() const {
+  return currentEventActive() && currentEventInstance()->currentState() == Instance::IN_PROGRESS;
+}
+
+bool WantedBanditosEventManager::isPlayingBanditoLevel() const {
+  return _currentEventInstance && currentEventInstance()->isPlayingBanditoLevel;
+}
+
+// Who plays his level may still catch him.
+void WantedBanditosEventManager::onExpire() {
+  Instance* hunt = currentEventInstance();
+  if (!hunt || hunt->currentState() != Instance::IN_PROGRESS) return;
+  hunt->setCurrentState(Instance::LOST);
+  _services.bus.dispatchEventWith(NotificationType::BANDITO_EVENT_END);
+  _services.bus.dispatchEventWith(NotificationType::CLOSE_POPUP);
+}
+
+// ---- In a level
+
+void WantedBanditosEventManager::levelStarts(const LevelDef& level) {
+  if (currentEventActive()) currentEventInstance()->startLevel(level);
+}
+
+void WantedBanditosEventManager::boosterUsed(std::string_view id) {
+  if (_currentEventInstance) currentEventInstance()->countBooster(id);
+}
+
+void WantedBanditosEventManager::attemptLost(const LevelDef& level, bool) {
+  if (_currentEventInstance) currentEventInstance()->loseLevel(level);
+}
+
+// From here on the prize waits, whether or not time is up.
+void WantedBanditosEventManager::levelWon(const LevelDef& level, int, int) {
+  if (_currentEventInstance && currentEventInstance()->winLevel(level))
+    _generalEventManager.completeEvent(*_currentEventInstance);
+}
+
+// ---- For developers
+
+void WantedBanditosEventManager::cheatStartEvent(const rt::Value&) {
+  BaseEventManager::cheatStartEvent();
+  updateManager();
+}
+
+void WantedBanditosEventManager::cheatSetState(Instance::Name state) {
+  Instance* hunt = currentEventInstance();
+  if (!hunt) return;
+  hunt->setCurrentState(state);
+  if (state == Instance::WON) _generalEventManager.completeEvent(*hunt);
+}
+
+void WantedBanditosEventManager::cheatExpireEvent() {
+  cheatSetState(Instance::LOST);
+  BaseEventManager::cheatExpireEvent();
+}
+
+namespace live {
+
+void hunt(Singleton& game) {
+  const FeatureServices services(game);
+  services.keep(game.features().add(
+      rt::make<WantedBanditosEventManager>(services, *game.features().find<GeneralEventManager>())));
+}
+
+}  // namespace live
+
+}  // namespace match

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "features/events/BaseEventManager.h"
+#include "features/hunt/WantedBanditosEventInstance.h"
+#include "model/LevelGuest.h"
+#include "runtime/core/Class.h"
+
+namespace match {
+
+// The hunt for a bandit: tells who is wanted, where he sits, and how it has ended. What players see of it is
+// in HuntViews.cpp.
+class WantedBanditosEventManager final : public BaseEventManager, public LevelGuest {
+ public:
+  using Instance = WantedBanditosEventInstance;
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.WantedBanditosEventManager";
+  static constexpr std::string_view WANTED_BANDITOS_NAMES[] = {"chato", "cuchillo", "plomo"};
+
+  WantedBanditosEventManager(const FeatureServices& services, GeneralEventManager& events);
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+  // None without a game.
+  static WantedBanditosEventManager* current();
+  // By the "type" of the entry's "params": "showClaimPopup", "showEscapedPopup" or "showPopup".
+  static bool popupFlowShow(const rt::Value& popupData);
+
+  void updateManager() override;
+  Instance* currentEventInstance() const;
+  bool currentEventPassable() const override;
+  // He still waits.
+  bool showBanditoInMap() const;
+  bool isPlayingBanditoLevel() const;
+
+  bool showPopup(std::function<void()> closed) override;
+  bool showClaimPopup();
+  // False when there is nothing to say; then `leave` is never called.
+  bool showEscapedPopup(std::function<void()> leave);
+
+  void levelStarts(const LevelDef& level) override;
+  void boosterUsed(std::string_view id) override;
+  void attemptLost(const LevelDef& level, bool moved) override;
+  void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
+
+  void addBadge(BadgeLayoutGroup& column) override;
+  std::vector<LosableItem> atStake() override;
+  bool showLoss(const std::function<void()>& leave) override;
+
+  void cheatStartEvent(const rt::Value& customEventData = {}) override;
+  void cheatSetState(Instance::Name state);
+  void cheatExpireEvent() override;
+
+ protected:
+  void assignCurrentEventInstance(EventInstance& instance) override;
+
+ private:
+  void onExpire();
+  bool askToQuit(const GameQuestions::Then& leave);
+};
+
+}  // namespace match

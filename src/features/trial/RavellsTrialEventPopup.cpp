@@ -1,0 +1,130 @@
+#include "features/trial/RavellsTrialEventPopup.h"
+
+#include <algorithm>
+
+#include "app/NotificationType.h"
+#include "assets/FolderAssetLoader.h"
+#include "config/TextManager.h"
+#include "features/Singleton.h"
+#include "features/events/views/EventBadge.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/FirstTryWinButtonLayout.h"
+#include "features/profile/User.h"
+#include "features/screens/UIManager.h"
+#include "model/level/UserUtil.h"
+#include "runtime/core/Log.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+namespace {
+
+using Trial = FirstTryWinEventInstance;
+
+// Two columns of levels; the bar below is so long.
+constexpr double COLUMN = 112, HEIGHT = 252, BAR = 420;
+
+FirstTryWinButtonLayout::State stateOf(const Trial& trial, const rt::Value& level) {
+  using Button = FirstTryWinButtonLayout;
+  if (level["attempts"].integer() == 0) return Button::BULL;
+  if (!level["ftw"].boolean()) return Button::EVENT_LOST;
+  return level["id"].integer() == trial.getLastLevelPlayed() ? Button::EVENT_JUST_WON : Button::EVENT_WON;
+}
+
+}  // namespace
+
+const rt::Class& RavellsTrialEventPopup::type() {
+  using Me = RavellsTrialEventPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.RavellsTrialEventPopup", EventPopup::type())
+          .field<&Me::_playBtn>("_playBtn")
+          .field<&Me::_playText>("_playText")
+          .field<&Me::_timer>("_timer")
+          .field<&Me::_levels>("_levels")
+          .field<&Me::_progressBarContainer>("_progressBarContainer")
+          .field<&Me::_progressText>("_progressText")
+          .field<&Me::_goldenChest>("_goldenChest")
+          .field<&Me::_silverChest>("_silverChest")
+          .field<&Me::_silverChest2>("_silverChest2");
+  return type;
+}
+RT_CLASS(RavellsTrialEventPopup)
+USES_LAYOUT(RavellsTrialEventPopup, "RavellsTrialPopupLayout")
+
+RavellsTrialEventPopup::RavellsTrialEventPopup(Trial& trial) : EventPopup("event_trial", {}), _trial(&trial) {
+  _notificationDispatcher.on(NotificationType::RAVELL_POPUP_CLOSE, *this,
+                             [this](rt::Event&) { closePopUp(); });
+}
+
+// The signs of its levels are those of the map.
+void RavellsTrialEventPopup::prepare(Call ready) {
+  if (FolderAssetLoader* loader = UiKit::instance().loader)
+    loader->enqueueTemporaryScenes({"map_elements"}, true);
+  EventPopup::prepare(std::move(ready));
+}
+
+void RavellsTrialEventPopup::init(bool refresh) {
+  buildEvent("RavellsTrialPopupLayout", {});
+  showLevels();
+  showChests();
+  const char* button = _trial->getUnclaimedTier() >= 0    ? "claim"
+                       : _trial->getNextLevelToPlay() > 0 ? "play"
+                                                          : "ok";
+  _playText->setText(TextManager().getText(button));
+  _playBtn->on<&RavellsTrialEventPopup::onGreen>("triggered", *this);
+  Countdown::show(
+      *_timer, [trial = _trial] { return trial->timeLeft(); }, [] {});
+  EventPopup::init(refresh);
+}
+
+void RavellsTrialEventPopup::showLevels() {
+  const auto& levels = _trial->levels().items();
+  const size_t rows = std::max<size_t>((levels.size() + 1) / 2, 1);
+  const double row = HEIGHT / double(rows), size = std::min(COLUMN, row);
+  for (size_t i = 0; i < levels.size(); ++i) {
+    const auto button =
+        rt::make<FirstTryWinButtonLayout>(true, stateOf(*_trial, levels[i]), 0, levels[i]["id"].integer());
+    const rt::Rect face = button->button().bounds(button.get());
+    button->setPivot(face.centre().x, face.centre().y);
+    button->setScale(0.92 * size / std::max(face.width, 1.0));
+    button->setPosition(COLUMN * (double(i % 2) - 0.5), row * (double(i / 2) - double(rows - 1) / 2));
+    button->setState();
+    button->startAnimation();
+    _levels->addChild(button);
+  }
+}
+
+// Each stands where the bar will be when it's won.
+void RavellsTrialEventPopup::showChests() {
+  const std::vector<int> tiers = _trial->getTiers();
+  const int count = std::max(static_cast<int>(_trial->levels().size()), 1), won = _trial->getLevelsWon();
+  addMeter(*_progressBarContainer, "trial_progress", double(won) / count);
+  _progressText->setText(rt::join(won, '/', count));
+  rt::DisplayObject* const silver[] = {_silverChest.get(), _silverChest2.get()};
+  for (size_t i = 0; i < 2; ++i) {
+    silver[i]->setVisible(i + 1 < tiers.size());
+    if (i + 1 < tiers.size()) silver[i]->setX(silver[i]->x() + BAR * tiers[i] / count);
+  }
+}
+
+void RavellsTrialEventPopup::onGreen() {
+  trackClick("green");
+  if (_trial->getUnclaimedTier() < 0 && _trial->getNextLevelToPlay() > 0)
+    return closePopUp([this] { play(); });
+  if (_trial->getNextLevelToPlay() == 0) EventBadge::remove(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
+  closePopUp();
+}
+
+void RavellsTrialEventPopup::play() {
+  Singleton::instance().user()->setCurrentLevel(UserUtil::levelNumericToEp(_trial->getNextLevelToPlay()));
+  _trial->trackEvent(Trial::TR_PLAY_CLICKED);
+  _notificationDispatcher.dispatchEventWith(NotificationType::LEVEL_BUTTON_CLICK);
+  _notificationDispatcher.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+}
+
+void RavellsTrialEventPopup::onExitCallback() {
+  if (Singleton::instance().uiManager()->activeScreenID() == ScreenID::GAME_MAIN_SCREEN)
+    _notificationDispatcher.dispatchEventWith(NotificationType::EXIT_GAME);
+}
+
+}  // namespace match

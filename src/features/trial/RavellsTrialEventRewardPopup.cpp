@@ -1,0 +1,61 @@
+#include "features/trial/RavellsTrialEventRewardPopup.h"
+
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// In seconds, from the moment when the chest is open.
+constexpr double POPUP_TIMEOUT = 5;
+
+}  // namespace
+
+const rt::Class& RavellsTrialEventRewardPopup::type() {
+  using Me = RavellsTrialEventRewardPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.RavellsTrialEventRewardPopup", EventPopup::type())
+          .field<&Me::_chest>("_chest")
+          .field<&Me::_chest_idle>("_chest_idle")
+          .field<&Me::_chest_open>("_chest_open")
+          .field<&Me::_rewards>("_rewards")
+          .field<&Me::_body>("_body");
+  return type;
+}
+RT_CLASS(RavellsTrialEventRewardPopup)
+USES_LAYOUT(RavellsTrialEventRewardPopup, "RavellsTrialRewardPopup", "silver", "gold", "rewards_1",
+            "rewards_6")
+
+void RavellsTrialEventRewardPopup::init(bool refresh) {
+  buildEvent("RavellsTrialRewardPopup", {});
+  for (const auto& chest : {_chest_idle, _chest_open})
+    DisplayUtils::showOnly(*chest, _isGolden ? "gold" : "silver");
+  _chest_open->setVisible(_isOpen);
+  _chest_idle->setVisible(!_isOpen);
+  _rewards->setVisible(_isOpen);
+  _chest->on<&RavellsTrialEventRewardPopup::open>("triggered", *this);
+  EventPopup::init(refresh);
+}
+
+void RavellsTrialEventRewardPopup::onOverlay(rt::Event& event) {
+  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
+  const rt::Touch* touch = rt::Touch::on(event, *overlay);
+  if (touch && touch->phase() == rt::TouchPhase::ended) open();
+}
+
+// A second touch leaves.
+void RavellsTrialEventRewardPopup::open() {
+  if (std::exchange(_isOpen, true)) return closePopUp();
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  _chest_idle->setVisible(false);
+  _chest_open->setVisible(true);
+  _rewards->setVisible(true);
+  _body->setText(TextManager().getText("ftw_chest_yours"));
+  _prizes = rt::make<RewardSpots>(*_rewards, _won, true);
+  throwConfetti({290, 250});
+  UiKit::instance().engine.plain.after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
+}
+
+}  // namespace match

@@ -1,0 +1,146 @@
+// What players see of the trial, on the map and after its levels.
+
+#include "controller/GameController.h"
+#include "features/Singleton.h"
+#include "features/events/GeneralEventManager.h"
+#include "features/events/views/EventBadge.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/trial/FirstTryWinEventManager.h"
+#include "features/trial/RavellsTrialEventPopup.h"
+#include "features/trial/RavellsTrialEventRewardPopup.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+class FirstTryWinEventButton final : public EventBadge {
+ public:
+  FirstTryWinEventButton()
+      : EventBadge(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE, FirstTryWinEventInstance::TYPE) {}
+  static const rt::Class& type() {
+    static const rt::Class& type =
+        rt::Class::define<FirstTryWinEventButton>("match.FirstTryWinEventButton", EventBadge::type())
+            .field<&FirstTryWinEventButton::_eventTime>("_eventTime");
+    return type;
+  }
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void onCreated() override {
+    EventBadge::onCreated();
+    buildLayout("FirstTryWinEventButtonLayout");
+    countDown(*_eventTime, [] { return FirstTryWinEventManager::current()->getTimeLeft(); });
+  }
+  rt::Ref<BaseGamePopup> makePopup() override {
+    auto* trial = FirstTryWinEventManager::current()->currentEventInstance();
+    if (!trial) return nullptr;
+    trial->trackEvent(FirstTryWinEventInstance::TR_BADGE_CLICKED);
+    return rt::make<RavellsTrialEventPopup>(*trial);
+  }
+
+ private:
+  rt::Ref<rt::TextField> _eventTime;
+};
+RT_CLASS(FirstTryWinEventButton)
+USES_LAYOUT(FirstTryWinEventButton, "FirstTryWinEventButtonLayout")
+
+// What the golden stops on the map mean. Only its button says that the player has understood.
+class FirstTryWinIntroPopup final : public EventPopup {
+ public:
+  FirstTryWinIntroPopup() : EventPopup("event_trial", {}) {}
+  static const rt::Class& type() {
+    static const rt::Class& type =
+        rt::Class::define<FirstTryWinIntroPopup>("com.vessoria.match.ui.popup.FirstTryWinIntroPopup",
+                                                 EventPopup::type())
+            .field<&FirstTryWinIntroPopup::_playBtn>("_playBtn");
+    return type;
+  }
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void init(bool refresh) override {
+    buildEvent("FirstTryWinIntroPopupLayout", {});
+    _playBtn->on("triggered", *this, [this](rt::Event&) {
+      closePopUp([] { FirstTryWinEventManager::current()->setShownFTUE(); });
+    });
+    EventPopup::init(refresh);
+  }
+
+ private:
+  rt::Ref<rt::Button> _playBtn;
+};
+RT_CLASS(FirstTryWinIntroPopup)
+USES_LAYOUT(FirstTryWinIntroPopup, "FirstTryWinIntroPopupLayout")
+
+}  // namespace
+
+const rt::Class& FirstTryWinEventManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<FirstTryWinEventManager>(KEY, rt::Object::type())
+          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
+            return !arguments.empty() && popupFlowShow(arguments[0]);
+          });
+  return type;
+}
+RT_CLASS(FirstTryWinEventManager)
+
+bool FirstTryWinEventManager::popupFlowShow(const rt::Value& popupData) {
+  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
+  FirstTryWinEventManager* manager = current();
+  if (!manager || flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
+  const std::string& type = popupData["params"]["type"].text();
+  if (type == "animationStart") return manager->startSword();
+  if (type == "showFTUE") return manager->showFTUEPopup();
+  if (type == "showRewards") return manager->showRewardsPopup();
+  return type == "showPopup" && manager->showPopup({});
+}
+
+bool FirstTryWinEventManager::showPopup(std::function<void()>) {
+  if (!currentEventActive() || _currentEventInstance->shown["event_popup"].boolean()) return false;
+  _currentEventInstance->shown.set("event_popup", true);
+  rt::make<RavellsTrialEventPopup>(*currentEventInstance())->displayPopUp();
+  return true;
+}
+
+bool FirstTryWinEventManager::showFTUEPopup() {
+  if (_shownFTUE || !_showFTUEReady || GameConfig::SCORE_REMOVAL_ENABLED) return false;
+  rt::make<FirstTryWinIntroPopup>()->displayPopUp();
+  return true;
+}
+
+// One after the other, also of a trial that is over.
+bool FirstTryWinEventManager::showRewardsPopup() {
+  for (const rt::Ref<EventInstance>& each :
+       GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
+    auto& trial = static_cast<Instance&>(*each);
+    const int tier = trial.getUnclaimedTier();
+    if (tier < 0) continue;
+    const std::vector<RewardDef> promised = trial.getRewardsArray(tier);
+    const bool isGolden = tier + 1 == static_cast<int>(trial.getTiers().size());
+    trial.claimRewards(tier);
+    if (!trial.instanceStateRunning()) {
+      updatePassedEventIndex(rt::toInt(trial.eventStartServerTime));
+      EventBadge::remove(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
+    }
+    rt::make<RavellsTrialEventRewardPopup>(promised, isGolden)->displayPopUp();
+    return true;
+  }
+  return false;
+}
+
+void FirstTryWinEventManager::addBadge(BadgeLayoutGroup& column) {
+  if (currentEventActive())
+    column.addBadge(rt::make<FirstTryWinEventButton>(), BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
+}
+
+// In place of the usual word about a lost level; a second loss of the same one has nothing new to tell.
+bool FirstTryWinEventManager::showFailure() {
+  const LevelDef* level = Singleton::instance().gameController()->board().level();
+  if (!level || level->event != 0 || !currentEventActive()) return false;
+  if (!currentEventInstance()->hasLevel(level->numericId)) return false;
+  currentEventInstance()->countLevel(level->numericId, false);
+  return showPopup({});
+}
+
+}  // namespace match

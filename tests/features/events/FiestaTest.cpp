@@ -1,0 +1,153 @@
+// A map of its own behind the doors, with levels to be won in a row.
+
+#include "LiveGame.h"
+#include "features/fiesta/EpicFiestaManager.h"
+#include "features/map/MapScreen.h"
+#include "features/screens/UIManager.h"
+
+namespace match {
+namespace {
+
+constexpr int PRIZE = 40;
+
+const LiveGame::Plan FIESTA{ModelManager::EPIC_FIESTA_CONFIG,
+                            R"({"eventType": "epicFiestaEvent", "eventStartServerTime": -24,
+                                "eventExpireServerTime": 24, "eventStyle": "event01", "levels": [1, 2, 7],
+                                "eventId": 3, "rewards": {"coins": 40}})"};
+
+struct Fiesta : testing::Test {
+  Fiesta() { LiveGame::open(data, "2_5"); }
+
+  static std::string_view screen(const LiveGame& game) {
+    return game.run.singleton().uiManager()->activeScreenID();
+  }
+  static EpicFiestaManager& fiesta(const LiveGame& game) { return game.find<EpicFiestaManager>(); }
+  // From the main map to the other one.
+  static void enter(const LiveGame& game) {
+    fiesta(game).eventOnClicked();
+    game.run.play({"wait 5"});
+    ASSERT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  }
+  // The level that is next, from its button to its end.
+  static void begin(const LiveGame& game) {
+    if (RunningGame::popup().empty()) game.run.play({"send requestStartGame", "wait 2"});
+    game.run.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+  }
+  static void win(const LiveGame& game) {
+    begin(game);
+    game.run.board().rules().forceGameCompleteWithStars(2, false);
+    ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    game.run.play({"wait 4", "tap _nextButton", "wait 7"});
+  }
+  static void lose(const LiveGame& game) {
+    begin(game);
+    game.run.board().rules().forceGameFail();
+    ASSERT_EQ(game.run.awaitEnd(), NotificationType::FAIL_GAME);
+    game.run.play({"wait 2"});
+  }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(Fiesta, LeadsThroughTheDoorsToItsLevelsAndPaysOnce) {
+  const LiveGame game(data, {FIESTA});
+  EpicFiestaManager& manager = fiesta(game);
+  const int coins = game.user().lollipops();
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_START");
+  game.run.play({"tap _greenButton", "wait 0.5"});
+  // On the way no touch gets through.
+  manager.eventOnClicked();
+  game.run.play({"wait 5"});
+  ASSERT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  for (int level = 1; level <= 3; ++level) {
+    EXPECT_EQ(manager.currentLevel(), level);
+    win(game);
+  }
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(game.user().currentLevel(), "2_5") << "it has its own levels again";
+  EXPECT_EQ(game.user().unlockedLevel(), "2_5");
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
+  game.run.play({"tap _greenButton", "wait 4"});
+  EXPECT_EQ(game.user().lollipops(), coins + PRIZE);
+  EXPECT_FALSE(manager.currentEventInstance());
+  EXPECT_EQ(RunningGame::popup(), "");
+  auto* map = dynamic_cast<MapScreen*>(game.run.singleton().uiManager()->rootScreen()->activeScreen());
+  const rt::Button* button = map->levelButton("2_5")->background();
+  const rt::Point place = button->localToGlobal({button->pivotX(), button->pivotY()});
+  game.run.play({rt::join("tap ", place.x, " ", place.y), "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the map takes touches again";
+}
+
+TEST_F(Fiesta, ALossLeadsBackToTheFirstLevel) {
+  const LiveGame game(data, {FIESTA});
+  EpicFiestaManager& manager = fiesta(game);
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  win(game);
+  lose(game);
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FAILED");
+  EXPECT_EQ(manager.currentLevel(), 1);
+  game.run.play({"tap _exitButton", "wait 2"});
+  EXPECT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  game.run.play({"wait 5"});
+  EXPECT_EQ(manager.fallenFrom(), 0) << "the companion has walked back";
+  // Whoever leaves a level is told so, and told once more.
+  win(game);
+  begin(game);
+  game.run.play({"send confirmQuit", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_QUIT");
+  game.run.play({"tap _redButton", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "LastChanceQuitPopup");
+  game.run.play({"tap _exitButton", "wait 2"});
+  EXPECT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  EXPECT_EQ(manager.currentLevel(), 1);
+  game.run.play({"wait 5", "key BACK", "wait 5"});
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(game.user().currentLevel(), "2_5");
+}
+
+// The game may end at any moment: on the map, in a level, and while a won one is celebrated.
+TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
+  {
+    const LiveGame game(data, {FIESTA});
+    game.run.play({"key BACK", "wait 2"});
+    enter(game);
+    win(game);
+  }
+  {
+    const LiveGame game(data, {FIESTA});
+    EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+    EXPECT_EQ(fiesta(game).currentLevel(), 2);
+    enter(game);
+    begin(game);
+    game.run.board().game().bonusStarts(*game.run.board().level(), 5000, 2, 3);
+  }
+  {
+    const LiveGame game(data, {FIESTA});
+    EXPECT_EQ(fiesta(game).currentLevel(), 3) << "that one was won";
+    enter(game);
+    begin(game);
+  }
+  const LiveGame game(data, {FIESTA});
+  EXPECT_EQ(fiesta(game).currentLevel(), 1) << "and this one wasn't";
+}
+
+TEST_F(Fiesta, EndsOnlyAfterTheLevelInPlay) {
+  const LiveGame game(data, {FIESTA});
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  begin(game);
+  game.later(30);
+  ASSERT_TRUE(game.run.awaitMove());
+  game.run.board().rules().forceGameCompleteWithStars(2, false);
+  ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+  game.run.play({"wait 4", "tap _nextButton", "wait 6"});
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_EQ(game.user().currentLevel(), "2_5");
+}
+
+}  // namespace
+}  // namespace match

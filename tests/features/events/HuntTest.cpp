@@ -1,0 +1,76 @@
+// A bandit waits some levels ahead, with loot for whoever wins there.
+
+#include "LiveGame.h"
+#include "features/hunt/WantedBanditosEventManager.h"
+
+namespace match {
+namespace {
+
+using Hunt = WantedBanditosEventInstance;
+
+constexpr int LOOT = 20;
+
+const LiveGame::Plan HUNT{ModelManager::WANTED_BANDITOS_CONFIG,
+                          R"({"eventType": "wantedBanditosEvent", "eventId": 4, "eventStartServerTime": -24,
+                              "eventExpireServerTime": 24, "levelDistance": 1, "rewards": {
+                                "chato": {"normal": {"coins": 20}, "hard": {"coins": 20}},
+                                "cuchillo": {"normal": {"coins": 20}, "hard": {"coins": 20}},
+                                "plomo": {"normal": {"coins": 20}, "hard": {"coins": 20}}}})"};
+
+struct HuntTest : testing::Test {
+  HuntTest() { LiveGame::open(data, "2_5"); }
+
+  // Who is wanted, the level before his, and then his own.
+  static void reach(const LiveGame& game) {
+    EXPECT_EQ(RunningGame::popup(), "WantedBanditosPopup");
+    game.run.play({"tap _playOnBtn", "wait 2", "send requestStartGame", "wait 2"});
+    game.win();
+    game.run.play({"tap _nextButton", "wait 9"});
+    EXPECT_EQ(RunningGame::popup(), "WantedBanditosPopup") << "now the player stands before him";
+    game.run.play({"key BACK", "wait 2", "send requestStartGame", "wait 2"});
+  }
+  static void move(const LiveGame& game) {
+    game.run.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+    const BoardMoveMaker::Move move = game.run.board().moveMaker().getRandomMove();
+    game.run.swipe(*move.first, *move.second);
+    ASSERT_TRUE(game.run.awaitMove());
+  }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(HuntTest, WhoWinsHisLevelHasTheLootHoweverLateItIsTaken) {
+  int coins = 0;
+  {
+    const LiveGame game(data, {HUNT});
+    coins = game.user().lollipops();
+    EXPECT_EQ(game.find<WantedBanditosEventManager>().currentEventInstance()->banditosLevelToWin(), 21);
+    reach(game);
+    game.win(0, 30);
+  }
+  const LiveGame game(data, {}, 40);
+  EXPECT_EQ(RunningGame::popup(), "WantedBanditosCaughtPopup");
+  game.run.play({"key BACK", "tap _playOnBtn", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_EQ(game.user().lollipops(), coins + LOOT);
+}
+
+TEST_F(HuntTest, HeGetsAwayWithALevelThatIsLeft) {
+  const LiveGame game(data, {HUNT});
+  const Hunt& hunt = *game.find<WantedBanditosEventManager>().currentEventInstance();
+  reach(game);
+  move(game);
+  game.run.play({"send confirmQuit", "wait 1", "tap dynamic_button_0", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "AreYouSurePopUp") << "he is one of the things at stake";
+  game.run.play({"tap _exitButton", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "WantedBanditosEscapedPopup");
+  EXPECT_EQ(game.run.awaitEnd(), "") << "the level ends after that";
+  game.run.play({"key BACK", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "LevelFailedPopup");
+  EXPECT_EQ(hunt.currentState(), Hunt::ENDED);
+}
+
+}  // namespace
+}  // namespace match

@@ -20,6 +20,7 @@
 #include "controller/GameController.h"
 #include "features/account/AccountPopups.h"
 #include "features/ads/AdMediationManager.h"
+#include "features/ads/InterstitialPromptPopup.h"
 #include "features/ads/TestAdService.h"
 #include "features/ads/TestVideoPopUp.h"
 #include "features/boosters/UnlimitedBoosterManager.h"
@@ -490,6 +491,7 @@ void Singleton::makeAds() {
                                    *_grantLedger, *_adService, *_engine.window, &PlatformUtil::isPhone});
   _adFeatureManager->init(*_adVideoManager);
   TestVideoPopUp::join(*_adService);
+  InterstitialPromptPopup::join(*_adVideoManager, _questions);
   rt::Failure::guard("the ads", [this] { _adVideoManager->init(); });
 }
 

@@ -10,6 +10,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "features/season/SeasonPassManager.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "ui/popup/DynamicPopUp.h"
@@ -100,6 +101,18 @@ FieldTable::Rows interstitials(Singleton& game) {
   return rows;
 }
 
+// Videos that bring a star, while there is something that counts them.
+FieldTable::Rows starBooster(Singleton& game) {
+  const auto* season = game.features().find<SeasonPassManager>();
+  if (!season || !season->enabled()) return {};
+  const auto told = [season](const char* key) {
+    return [season, key] { return rt::toText(season->valuesForDebug()[key]); };
+  };
+  return {{TableField::note("Star Booster Ads"), TableField::note("Event: " + season->trackingID())},
+          {TableField::note("Max Ads per Event: "), TableField::note(told("maxAds")),
+           TableField::note("Current Ads Played: "), TableField::note(told("currentAds"))}};
+}
+
 }  // namespace
 
 FieldTable::Rows adsRows(Singleton& game) {
@@ -116,7 +129,7 @@ FieldTable::Rows adsRows(Singleton& game) {
        TableField::button("Disable", choose(Ads::OOM_AD_CHEAT_ON, false))},
       {TableField::note("Show Ad:"), TableField::button("Show", [&game] { showAd(game); })},
   };
-  for (const auto& more : {mysteryBox(game), interstitials(game)})
+  for (const auto& more : {mysteryBox(game), interstitials(game), starBooster(game)})
     rows.insert(rows.end(), more.begin(), more.end());
   FieldTable::Row& zones = rows.emplace_back();
   for (const std::string_view zone : ZONE_LIST)

@@ -21,10 +21,16 @@ FieldTable::Rows livesRows(Singleton& game);
 FieldTable::Rows adsRows(Singleton& game);
 FieldTable::Rows eventsRows(Singleton& game);
 FieldTable::Rows languageRows(Singleton& game);
+FieldTable::Rows seasonPassRows(Singleton& game);
 
 inline constexpr SettingSection SETTING_SECTIONS[] = {
-    {"Level Data", &levelDataRows}, {"User Data", &userDataRows}, {"Lives", &livesRows}, {"Ads", &adsRows},
-    {"Events", &eventsRows},        {"Language", &languageRows},
+    {"Level Data", &levelDataRows},
+    {"User Data", &userDataRows},
+    {"Lives", &livesRows},
+    {"Ads", &adsRows},
+    {"Events", &eventsRows},
+    {"Language", &languageRows},
+    {"Season Pass", &seasonPassRows},
 };
 
 }  // namespace match

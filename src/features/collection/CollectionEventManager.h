@@ -43,6 +43,8 @@ class CollectionEventManager final : public BaseEventManager, public LevelGuest 
   std::optional<EventRow> getSocialPanelEventRowData() override;
   std::vector<LosableItem> atStake() override;
   std::optional<LastChance> lastChance(bool moved) override;
+  bool hasReward() override;
+  rt::Ref<BaseUiElement> summary() override;
 
  private:
   bool counts() const;

@@ -8,6 +8,7 @@
 #include "features/collection/CollectionEventManager.h"
 #include "features/collection/CollectionEventPopup.h"
 #include "features/collection/CollectionEventQuitGamePopup.h"
+#include "features/collection/CollectionSummaryElement.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapBadges.h"
@@ -90,6 +91,16 @@ std::optional<EventRow> CollectionEventManager::getSocialPanelEventRowData() {
       });
   if (row) row->iconName = getTextureName(event->objectTexture());
   return row;
+}
+
+bool CollectionEventManager::hasReward() {
+  checkCurrentLevelProgress();
+  return currentEventComplete();
+}
+
+rt::Ref<BaseUiElement> CollectionEventManager::summary() {
+  if (!counts()) return nullptr;
+  return rt::make<CollectionSummaryElement>();
 }
 
 // ---- In a level

@@ -163,10 +163,15 @@ int RewardsManager::roundId() const {
                                            player.questions.epicFiestaEvent());
 }
 
-RewardsManager::Rewards RewardsManager::claimRewards(const Occasion& occasion, const Rewards& promised,
-                                                     std::string_view eventKey) {
-  return grant({occasion.id(), promised,
-                [&](const RewardDef& reward) { return recordOf(reward, occasion.source, eventKey); }});
+std::vector<RewardsManager::Rewards> RewardsManager::claimAll(const std::vector<Claim>& claims,
+                                                              std::string_view eventKey) {
+  std::vector<Gift> gifts;
+  for (const Claim& claim : claims) {
+    gifts.push_back({claim.occasion.id(), claim.promised, [&](const RewardDef& reward) {
+                       return recordOf(reward, claim.occasion.source, eventKey);
+                     }});
+  }
+  return grantAll(gifts);
 }
 
 bool RewardsManager::isClaimed(const Occasion& occasion) const {

@@ -52,7 +52,15 @@ class RewardsManager : public rt::Object {
 
   // Draws what is left to chance, "random" boosters and whether a "line_breaker" takes rows or columns.
   Rewards generateRewardsArray(const rt::Value& rewardsData, LivesUnit unit = LivesUnit::MILLISECONDS);
-  Rewards claimRewards(const Occasion& occasion, const Rewards& promised, std::string_view eventKey);
+  Rewards claimRewards(const Occasion& occasion, const Rewards& promised, std::string_view eventKey) {
+    return claimAll({{occasion, promised}}, eventKey).front();
+  }
+  // Many in one go, as the disk takes its time. Answers what came of each.
+  struct Claim {
+    Occasion occasion;
+    Rewards promised;
+  };
+  std::vector<Rewards> claimAll(const std::vector<Claim>& claims, std::string_view eventKey);
   bool isClaimed(const Occasion& occasion) const;
 
   // The same for those who tell the analysts in their own way, or nothing; see RewardUtil.
@@ -62,7 +70,6 @@ class RewardsManager : public rt::Object {
     std::function<rt::Value(const RewardDef& reward)> recordOf;
   };
   Rewards grant(const Gift& gift) { return grantAll({gift}).front(); }
-  // Many in one go, as the disk takes its time. Answers what came of each.
   std::vector<Rewards> grantAll(const std::vector<Gift>& gifts);
   // How many the player has of a booster, and how often they have tried their level.
   int balance(const RewardDef& reward) const;

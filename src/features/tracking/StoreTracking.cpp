@@ -91,7 +91,7 @@ void StoreTracking::trackPayment(const rt::Value& bought, rt::Value record) cons
   record.set(Track::AMOUNT, isBundle && data[COINS] ? data[COINS] : bought["amount"]);
   record.set("store_transaction_id", bought["store_transaction_id"]);
   if (_services.questions.isFromSummaryOffer()) record.set("fromOfferSummary", true);
-  if (data["glazepass"] && _services.questions.isSeasonPassOffered()) {
+  if (data["glazepass"] && !_services.questions.seasonPassId().empty()) {
     record.set("glaze_level_final", _services.questions.seasonPassLevel());
     record.remove(Track::AMOUNT);
     record.set(Track::HARD_CURRENCY_BALANCE, "");

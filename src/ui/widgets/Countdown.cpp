@@ -7,12 +7,15 @@
 
 namespace match {
 
-void Countdown::show(rt::TextField& text, std::function<double()> left, std::function<void()> ended) {
+void Countdown::show(rt::TextField& text, std::function<double()> left, std::function<void()> ended,
+                     Format format) {
   rt::Timers& timers = UiKit::instance().engine.timers;
   const auto id = std::make_shared<rt::Timers::Id>();
-  const auto tick = [&text, &timers, id, left, ended = std::move(ended)] {
+  if (!format)
+    format = [](double seconds) { return TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true); };
+  const auto tick = [&text, &timers, id, left, format, ended = std::move(ended)] {
     const double seconds = left();
-    if (seconds > 0) return text.setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
+    if (seconds > 0) return text.setText(format(seconds));
     timers.cancel(*id);
     if (ended) ended();
   };

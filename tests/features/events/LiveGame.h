@@ -16,7 +16,8 @@ namespace match {
 struct LiveGame {
   struct Plan {
     ModelManager::Name config;
-    // JSON; "eventStartServerTime" and "eventExpireServerTime" count from now on, in hours.
+    // JSON: an event, or a whole config that knows no list of them. "eventStartServerTime",
+    // "eventExpireServerTime" and "endTime" count from now on, in hours.
     std::string entry;
   };
   // When tests begin, in seconds since 1970.
@@ -63,6 +64,7 @@ struct LiveGame {
   static void prepare(rt::Engine& engine, const std::vector<Plan>& plans, double hoursLater) {
     engine.clock.hold(engine.clock.epochMilliseconds() + static_cast<int64_t>(hoursLater * HOUR * 1000));
     GameConfig::DAILY_REWARDS_ENABLED = false;
+    ModelManager::instance().getModel(ModelManager::SEASON_PASS_CONFIG)->setObjects(rt::Value::object());
     for (const ModelManager::Name config :
          {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::PINATA_PARTY_CONFIG,
           ModelManager::MARIACHI_CONFIG, ModelManager::STREAK_REWARD_CONFIG,
@@ -71,9 +73,12 @@ struct LiveGame {
       setList(config, rt::Value::list());
     for (const Plan& plan : plans) {
       rt::Value entry = rt::parseJson(plan.entry);
-      for (const char* time : {"eventStartServerTime", "eventExpireServerTime"})
-        entry.set(time, NOON + entry[time].number() * HOUR);
-      setList(plan.config, rt::Value::list({entry}));
+      for (const char* time : {"eventStartServerTime", "eventExpireServerTime", "endTime"})
+        if (entry.has(time)) entry.set(time, NOON + entry[time].number() * HOUR);
+      if (entry.has("eventType"))
+        setList(plan.config, rt::Value::list({entry}));
+      else
+        ModelManager::instance().getModel(plan.config)->setObjects(entry);
     }
   }
   static void setList(ModelManager::Name config, const rt::Value& list) {

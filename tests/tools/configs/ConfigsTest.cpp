@@ -38,6 +38,10 @@ TEST(BlockDates, AreTheSameAllThroughABlock) {
   EXPECT_EQ(now["list"][2]["at"].number(), MONDAY + 35 * DAY);
   EXPECT_EQ(next["list"][0]["at"].number(), now["list"][1]["at"].number());
   EXPECT_EQ(std::count(first.begin(), first.end(), '\n'), 1);
+  // What looks a week ahead goes on to the next one in the middle.
+  for (const int day : {6, 7})
+    EXPECT_EQ(withBlockDates(R"({"n": "$block 14+7"})", MONDAY + day * DAY),
+              withBlockDates(R"({"n": "$block 14"})", MONDAY + (day / 7) * 14 * DAY));
 }
 
 TEST(TextBook, ReadsBlocksInTheirOrder) {

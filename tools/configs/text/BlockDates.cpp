@@ -20,14 +20,15 @@ std::string dateOf(int64_t time) {
 
 // With every mark read as it is so many blocks from now.
 std::string inBlock(const std::string& text, int64_t now, int ahead) {
-  static const std::regex mark(R"re("\$(time|date|block) (\d+)(?: (\d+))?")re");
+  static const std::regex mark(R"re("\$(time|date|block) (\d+)(?:\+(\d+))?(?: (\d+))?")re");
   std::string result;
   auto rest = text.begin();
   for (std::sregex_iterator found(text.begin(), text.end(), mark), end; found != end; ++found) {
     const std::smatch& match = *found;
     const int64_t length = std::max(1, std::stoi(match[2]));
-    const int64_t block = (now / DAY - FIRST_MONDAY) / length + ahead;
-    const int64_t day = match[3].matched ? std::stoi(match[3]) : 0;
+    const int64_t later = match[3].matched ? std::stoi(match[3]) : 0;
+    const int64_t block = (now / DAY + later - FIRST_MONDAY) / length + ahead;
+    const int64_t day = match[4].matched ? std::stoi(match[4]) : 0;
     const int64_t time = (FIRST_MONDAY + block * length + day) * DAY;
     result.append(rest, match[0].first);
     result += match[1] == "block" ? std::to_string(block)

@@ -1,7 +1,6 @@
 #include "features/events/views/EventBadge.h"
 
 #include "app/NotificationType.h"
-#include "ui/widgets/Countdown.h"
 
 namespace match {
 
@@ -15,8 +14,9 @@ EventBadge::EventBadge(std::string_view badgeType, std::string_view eventType) :
   _eventType = eventType;
 }
 
-void EventBadge::countDown(rt::TextField& text, std::function<double()> secondsLeft) {
-  Countdown::show(text, std::move(secondsLeft), [this] { askToBeRemoved(); });
+void EventBadge::countDown(rt::TextField& text, std::function<double()> secondsLeft,
+                           Countdown::Format format) {
+  Countdown::show(text, std::move(secondsLeft), [this] { askToBeRemoved(); }, format);
 }
 
 void EventBadge::remove(std::string_view badgeType) {

@@ -6,6 +6,7 @@
 #include "features/map/BaseMapBadgeButton.h"
 #include "runtime/text/TextField.h"
 #include "ui/popup/BaseGamePopup.h"
+#include "ui/widgets/Countdown.h"
 
 namespace match {
 
@@ -25,7 +26,8 @@ class EventBadge : public BaseMapBadgeButton {
   // What the column calls it, and the event's type, which tells whether a part of a costume is among the
   // prizes.
   explicit EventBadge(std::string_view badgeType, std::string_view eventType = {});
-  void countDown(rt::TextField& text, std::function<double()> secondsLeft);
+  void countDown(rt::TextField& text, std::function<double()> secondsLeft,
+                 Countdown::Format format = nullptr);
   void askToBeRemoved() const { remove(_badgeType); }
   // None when there is nothing to show.
   virtual rt::Ref<BaseGamePopup> makePopup() = 0;

@@ -32,7 +32,7 @@ void BasePopUpWithHighScore::init(bool refresh) {
 // Never larger than it was drawn.
 void BasePopUpWithHighScore::centerPopUp() {
   if (!_mainElement || !stage()) return;
-  const double width = _mainElement->width(), height = _mainElement->height();
+  const double width = _mainElement->width(), height = _mainElement->height() + extraHeight();
   const double room = LayoutUtils::stageHeight() - _questions.summaryOfferHeight();
   setPivot(width / 2, height / 2);
   setPosition(LayoutUtils::stageWidth() / 2, room / 2);

@@ -31,6 +31,8 @@ class BasePopUpWithHighScore : public BaseGamePopup {
   virtual bool isEnabled(std::string_view) const { return true; }
   void init(bool refresh = false) override;
   void centerPopUp() override;
+  // What lies below the main element.
+  virtual double extraHeight() const { return 0; }
   std::vector<std::string> getLoadingAssets(std::vector<std::string> = {}) const override { return {}; }
   // Another level or map has come: nothing leads out of this one any more.
   void onStartGame() override;

@@ -4,8 +4,12 @@
 
 #include "app/NotificationType.h"
 #include "controller/GameController.h"
+#include "features/events/LiveFeatures.h"
 #include "features/level/popups/LevelCompletedNoScoreElement.h"
 #include "features/profile/User.h"
+#include "features/summary/SummaryEventsModule.h"
+#include "features/summary/SummaryManager.h"
+#include "features/summary/SummaryOfferModuleLayout.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 
 namespace match {
@@ -40,6 +44,35 @@ LevelCompletedPopup::LevelCompletedPopup()
 rt::Ref<INextToHighScore> LevelCompletedPopup::makeMainElement() {
   if (_isWithoutScore) return rt::make<LevelCompletedNoScoreElement>();
   return rt::make<LevelCompletedElement>();
+}
+
+void LevelCompletedPopup::init(bool refresh) {
+  BasePopUpWithHighScore::init(refresh);
+  auto* summary = _singleton.features().find<SummaryManager>();
+  if (!_isWithoutScore || !summary) return;
+  _summary = summary->makeModule();
+  if (_summary) {
+    _summary->setPosition((_mainElement->width() - _summary->width()) / 2, _mainElement->height());
+    addChildAt(_summary, 0);
+  }
+  // Once it was taken it doesn't come back.
+  if (refresh && !(_offer && _offer->isDisposed())) return;
+  _offer = summary->makeOffer();
+  if (_offer) addChild(_offer);
+}
+
+double LevelCompletedPopup::extraHeight() const {
+  return _summary ? _summary->height() : 0;
+}
+
+void LevelCompletedPopup::centerPopUp() {
+  BasePopUpWithHighScore::centerPopUp();
+  if (!_offer || !_offer->stage()) return;
+  const double wide = _offer->width();
+  const rt::Point foot = globalToLocal(
+      {(LayoutUtils::stageWidth() - wide) / 2, LayoutUtils::stageHeight() - SummaryManager::OFFER_HEIGHT});
+  _offer->setScale(1 / scale());
+  _offer->setPosition(foot.x, foot.y);
 }
 
 void LevelCompletedPopup::animate() {

@@ -19,6 +19,9 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
 
  protected:
   rt::Ref<INextToHighScore> makeMainElement() override;
+  void init(bool refresh = false) override;
+  void centerPopUp() override;
+  double extraHeight() const override;
   void onExitCallback() override;
   void onClosed() override;
 
@@ -31,6 +34,8 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
 
   // Where to go when the level's rewards have been shown.
   std::string_view _way;
+  // What the win has moved, and an offer; both may be none.
+  rt::Ref<BaseUiElement> _summary, _offer;
 };
 
 }  // namespace match

@@ -9,6 +9,7 @@
 #include "features/profile/User.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/StoreBundleRow.h"
+#include "features/store/popups/StoreGlazepassBundleRow.h"
 #include "features/store/popups/StoreRowAlt.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -119,7 +120,11 @@ void StorePopupAlt::fill() {
       _isExtended ? tiers.extend() : tiers.getConditionalTier(store.lastPurchasedSku(), _minAmount);
   for (const std::string& sku : tier.bundles) {
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::BUNDLE, sku);
-    if (pack && pack->visible) _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
+    if (!pack || !pack->visible) continue;
+    if (pack->data["type"].text() == StoreManager::GLAZEPASS)
+      _scrollContainer->addChild(rt::make<StoreGlazepassBundleRow>(pack));
+    else
+      _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
   }
   for (const std::string& sku : tier.currencies) {
     if (const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku))

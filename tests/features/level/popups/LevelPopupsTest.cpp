@@ -129,13 +129,14 @@ TEST_F(LevelPopups, EveryRoadOutOfAWonLevel) {
   const auto popup = rt::make<LevelCompletedPopup>();
   bool hasRewards = false;
   questions().hasSummaryRewards.answer(*popup, [&] { return hasRewards; });
+  const char* exit = "completeDismiss exitGame summaryClaimRewardexitGame ";
   const struct {
     const char *step, *heard, *withRewards;
   } cases[] = {
-      {"tap _nextButton", "nextLevel ", "summaryClaimRewardnextLevel "},
-      {"tap _exitButton", "exitGame completeDismiss ", "completeDismiss summaryClaimRewardexitGame "},
-      {BACK.c_str(), "exitGame completeDismiss ", "completeDismiss summaryClaimRewardexitGame "},
-      {"send closePopups", "exitGame completeDismiss ", "completeDismiss summaryClaimRewardexitGame "},
+      {"tap _nextButton", "nextLevel ", "nextLevel summaryClaimRewardnextLevel "},
+      {"tap _exitButton", "exitGame completeDismiss ", exit},
+      {BACK.c_str(), "exitGame completeDismiss ", exit},
+      {"send closePopups", "exitGame completeDismiss ", exit},
   };
   for (const auto& road : cases) {
     for (const bool rewards : {false, true}) {
@@ -171,7 +172,7 @@ TEST_F(LevelPopups, EveryRoadOutOfAWonLevel) {
   driver.wait(1);
   driver.step("tap _shareButton");
   driver.wait(1);
-  EXPECT_EQ(after(BACK), "summaryClaimRewardnextLevel ") << "the network is gone";
+  EXPECT_EQ(after(BACK), "nextLevel summaryClaimRewardnextLevel ") << "the network is gone";
 }
 
 TEST_F(LevelPopups, EveryRoadOutOfALostLevel) {

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "features/season/SeasonFullPopup.h"
+
+namespace match {
+
+// How the season has begun: Murkoth has put out the carousel's lights, and says so. Three taps lead to the
+// season's screen; the first one waits until the carousel has gone dark.
+class SeasonPassIntroLayout final : public SeasonFullPopup {
+ public:
+  static const rt::Class& type();
+  const rt::Class& classInfo() const override { return type(); }
+
+ protected:
+  void init(bool refresh = false) override;
+  double baseScale() const override;
+
+ private:
+  void showStep();
+  void animate();
+  void onDialog();
+
+  int _step = 0;
+  bool _isAnimating = false;
+  rt::Ref<rt::Container> _object, _dialog, _goesOn;
+  rt::Ref<rt::Button> _dialogButton;
+  rt::Ref<rt::TextField> _seasonName;
+};
+
+}  // namespace match

@@ -1,0 +1,109 @@
+#include "features/season/SeasonPassMilestoneLayout.h"
+
+#include "app/display/DisplayUtils.h"
+#include "features/season/SeasonPassArt.h"
+#include "features/season/SeasonPassVisualManager.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// In seconds, after the season's screen has come.
+constexpr double FADES_AT = 6, FADES_IN = 1;
+constexpr double PICTURE = 78;
+
+}  // namespace
+
+const rt::Class& SeasonPassMilestoneLayout::type() {
+  using Me = SeasonPassMilestoneLayout;
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.SeasonPassMilestoneLayout", BaseUiElement::type())
+          .field<&Me::_chainLevelTxt>("_chainLevelTxt")
+          .field<&Me::_levelBackground>("_levelBackground")
+          .field<&Me::_line_season_pass>("_line_season_pass")
+          .field<&Me::_rewardModelFree>("_rewardModelFree")
+          .field<&Me::_rewardModelPayer>("_rewardModelPayer")
+          .field<&Me::_rewards_path_seasonpass>("_rewards_path_seasonpass")
+          .field<&Me::_locked_rewards_path_seasonpass>("_locked_rewards_path_seasonpass")
+          .field<&Me::_line>("_line");
+  return type;
+}
+RT_CLASS(SeasonPassMilestoneLayout)
+USES_LAYOUT(SeasonPassMilestoneLayout, "SeasonPassMilestoneLayout", "levelLockedBg", "levelUnlockedBg",
+            "levelBonusBg", "levelBonusUnlockedGlow", "claim", "claimed", "amount", "picture", "lock")
+
+SeasonPassMilestoneLayout::SeasonPassMilestoneLayout(const SeasonReward* free, const SeasonReward& payer,
+                                                     bool isFirstBonus)
+    : _season(SeasonPassVisualManager::current()->season()),
+      _free(free),
+      _payer(payer),
+      _isFirstBonus(isFirstBonus) {}
+
+void SeasonPassMilestoneLayout::onCreated() {
+  BaseUiElement::onCreated();
+  buildLayout("SeasonPassMilestoneLayout");
+  _layoutSprite->setY(_layoutSprite->y() - _line->bounds(this).centre().y + HEIGHT / 2);
+  _chainLevelTxt->setText(std::to_string(_payer.level));
+  _rewardModelPayer->on("triggered", *this,
+                        [](rt::Event&) { SeasonPassVisualManager::current()->showActivatePopup(); });
+  _line->setVisible(false);
+  update();
+}
+
+bool SeasonPassMilestoneLayout::isBonus() const {
+  return _payer.requiredStars > _season.freeSeasonRewards().back().requiredStars;
+}
+
+bool SeasonPassMilestoneLayout::isReached() const {
+  return _season.state().amountStars >= _payer.requiredStars;
+}
+
+void SeasonPassMilestoneLayout::update(bool heldBack) {
+  const bool isReached = this->isReached() && !heldBack;
+  _levelBackground->child("levelLockedBg")->setVisible(!isBonus() && !isReached);
+  _levelBackground->child("levelUnlockedBg")->setVisible(!isBonus() && isReached);
+  _levelBackground->child("levelBonusBg")->setVisible(isBonus());
+  _levelBackground->child("levelBonusUnlockedGlow")->setVisible(isBonus() && isReached);
+  _rewards_path_seasonpass->setVisible(isReached);
+  _locked_rewards_path_seasonpass->setVisible(!isReached);
+  _line_season_pass->setVisible(_isFirstBonus);
+  _rewardModelFree->setVisible(_free != nullptr);
+  if (_free) showReward(*_rewardModelFree, *_free, heldBack);
+  showReward(*_rewardModelPayer, _payer, heldBack);
+  _rewardModelPayer->child("lock")->setVisible(!_season.hasBoughtSeasonPass());
+  _rewardModelPayer->setEnabled(!_season.hasBoughtSeasonPass());
+  _rewardModelPayer->setAlphaWhenDisabled(1);
+}
+
+void SeasonPassMilestoneLayout::showReward(rt::Container& cell, const SeasonReward& reward,
+                                           bool heldBack) const {
+  cell.child("claimed")->setVisible(_season.isClaimed(reward));
+  cell.child("claim")->setVisible(_season.canBeRewarded(reward) && !heldBack);
+  auto& amount = *cell.child<rt::TextField>("amount");
+  amount.setVisible(!reward.isCostume());
+  amount.setText('+' + SeasonPassArt::getAmountText(reward.rewardName, reward.getAmount()));
+  const std::string texture = _season.state().chests[std::to_string(reward.index)].text(
+      SeasonPassArt::getTextureName(reward.rewardName, reward.rewardAsset));
+  DisplayUtils::showInBox(PICTURE, *cell.child<rt::Image>("picture"), _assetManager.getTexture(texture));
+}
+
+void SeasonPassMilestoneLayout::setLineVisible(bool visible) {
+  _line->setVisible(visible);
+}
+
+void SeasonPassMilestoneLayout::animatedLine(bool fadeOut) {
+  fade(*_line, fadeOut ? 1 : 0, fadeOut ? 0 : 1);
+}
+
+void SeasonPassMilestoneLayout::animatedMilestoneEnabled() {
+  fade(*_rewards_path_seasonpass, 0, 1);
+  fade(*_locked_rewards_path_seasonpass, 1, 0);
+}
+
+void SeasonPassMilestoneLayout::fade(rt::DisplayObject& object, double from, double to) const {
+  object.setVisible(true);
+  object.setAlpha(from);
+  UiKit::instance().engine.plain.tween(object, FADES_IN).to("alpha", to).delay(FADES_AT);
+}
+
+}  // namespace match

@@ -1,0 +1,32 @@
+#include "features/store/popups/StoreGlazepassBundleRow.h"
+
+#include "config/TextManager.h"
+#include "features/season/SeasonPassArt.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& StoreGlazepassBundleRow::type() {
+  static const rt::Class& type =
+      rt::Class::define<StoreGlazepassBundleRow>("match.StoreGlazepassBundleRow", BaseStoreRow::type())
+          .field<&StoreGlazepassBundleRow::_title>("_title")
+          .field<&StoreGlazepassBundleRow::_rewards>("_rewards");
+  return type;
+}
+RT_CLASS(StoreGlazepassBundleRow)
+USES_LAYOUT(StoreGlazepassBundleRow, "StoreGlazepassBundleRow", "placeholder", "text")
+
+void StoreGlazepassBundleRow::onCreated() {
+  BaseStoreRow::onCreated();
+  _title->setText(TextManager().getText(_item->display_name));
+  _coinAmount->setText(std::to_string(_item->data["coins"].integer()));
+  showHeap(_item->asset);
+  SeasonPassArt::setStoreRewards(*_rewards);
+}
+
+void StoreGlazepassBundleRow::widen(double extra) {
+  BaseStoreRow::widen(extra);
+  _rewards->setX(_rewards->x() + extra / 2);
+}
+
+}  // namespace match

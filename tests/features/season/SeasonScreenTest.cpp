@@ -1,0 +1,148 @@
+// The season as players meet it: on the map, after levels, and at its end.
+
+#include "../events/LiveGame.h"
+#include "features/season/SeasonPassVisualManager.h"
+
+namespace match {
+namespace {
+
+// The way is open up to level 38, which opens the season. One star a milestone.
+struct SeasonScreen : testing::Test {
+  SeasonScreen() { LiveGame::open(data, "3_8"); }
+
+  static LiveGame::Plan plan(int hours = 100) {
+    rt::Value config = rt::parseJson(R"({"enabled": true, "seasonId": "s1", "levelMin": 38,
+      "starsPerMilestone": [1, 2, 3, 4, 5, 6], "hoursLeftToShowActivatePopUp": 10,
+      "objectFailName": "season_carousel_broken", "objectFreeName": "season_carousel_mended",
+      "objectCompletedName": "season_carousel_golden", "rewards": [],
+      "adPopup": {"payer": true, "non_payer": true, "minStars": 1, "capPerEvent": 1}})");
+    config.set("endTime", hours);
+    rt::Value rewards = config["rewards"];
+    for (int stars = 1; stars <= 6; ++stars) {
+      for (const bool payer : {false, true}) {
+        if (payer || stars < 6)
+          rewards.push(rt::Value::object({{"rewardName", "coins"},
+                                          {"rewardAsset", "generic_coin"},
+                                          {"amount", payer ? 100 : 10},
+                                          {"requiredStars", stars},
+                                          {"payer", payer}}));
+      }
+    }
+    return {ModelManager::SEASON_PASS_CONFIG, rt::writeJson(config)};
+  }
+  static SeasonPassManager& seasonOf(const LiveGame& game) { return game.find<SeasonPassManager>(); }
+  static void passIntro(const LiveGame& game) {
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassIntroLayout");
+    game.run.play({"tap _dialogButton", "wait 8", "tap _dialogButton", "tap _dialogButton", "wait 0.2",
+                   "tap _dialogButton", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
+    game.run.play({"tap _belisandeTexts", "tap _belisandeTexts", "wait 0.2"});
+  }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(SeasonScreen, LeadsFromTheFirstStarToTheClaimedPrize) {
+  int coins = 0;
+  {
+    const LiveGame game(data, {plan()});
+    passIntro(game);
+    coins = game.user().lollipops();
+    game.run.play({"tap _playBtn", "wait 2"});
+    game.win();
+    EXPECT_EQ(seasonOf(game).state().amountStars, 0) << "the level that opens the season brings none";
+    game.run.play({"tap _nextButton", "wait 8"});
+    EXPECT_EQ(RunningGame::popup(), "");
+    game.run.play({"send requestStartGame", "wait 2"});
+    game.win();
+    EXPECT_EQ(seasonOf(game).state().amountStars, 1);
+    game.run.play({"tap _nextButton", "wait 8"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
+    game.run.play({"key BACK", "tap _claimBtn", "wait 1"});
+    EXPECT_EQ(game.user().lollipops(), coins + 10);
+    game.run.play({"tap _exitBtn", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "");
+    game.run.play({"tap _meterCurrentLevel", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen") << "by its badge";
+  }
+  const LiveGame game(data, {plan()});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_EQ(game.user().lollipops(), coins + 10);
+}
+
+TEST_F(SeasonScreen, ThePassIsBoughtLateAndPaysAllBefore) {
+  const LiveGame game(data, {plan()});
+  passIntro(game);
+  game.user().unlockAfterWin();
+  for (int i = 0; i < 2; ++i) {
+    seasonOf(game).onAddStars(1);
+    seasonOf(game).claimRewards();
+  }
+  const int coins = game.user().lollipops();
+  game.run.play({"tap _activateButton", "wait 1", "tap _activateBtn", "wait 4"});
+  EXPECT_TRUE(seasonOf(game).hasBoughtSeasonPass());
+  game.run.play({"key BACK", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "SeasonPassStackedRewardsLayout");
+  game.run.play({"tap stackedText", "wait 1"});
+  EXPECT_EQ(game.user().lollipops(), coins + 200);
+  EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
+}
+
+TEST_F(SeasonScreen, EndsWellOrBadly) {
+  {
+    const LiveGame game(data, {plan(20)});
+    passIntro(game);
+    game.run.play({"tap _exitBtn", "wait 2"});
+    game.later(12);
+    game.run.play({"send mapReady2", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassActivateLayout") << "the last hours";
+    game.run.play({"key BACK", "wait 2"});
+    game.user().unlockAfterWin();
+    seasonOf(game).onAddStars(1);
+    game.later(10);
+    game.run.play({"send mapReady2", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassFailLayout");
+    game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "");
+  }
+  const rt::TestFolder other;
+  LiveGame::open(other.path(), "3_9");
+  const LiveGame game(other.path(), {plan(20)});
+  passIntro(game);
+  for (int i = 0; i < 5; ++i) {
+    seasonOf(game).onAddStars(1);
+    seasonOf(game).claimRewards();
+  }
+  game.later(30);
+  game.run.play({"tap _belisandeTexts", "tap _belisandeTexts", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "SeasonPassCompletedLayout");
+  game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "");
+}
+
+TEST_F(SeasonScreen, AVideoAfterAWinBringsAStarToLevelAndSeason) {
+  const LiveGame game(data, {plan()});
+  passIntro(game);
+  game.run.play({"tap _playBtn", "wait 2"});
+  game.win();
+  game.run.play({"tap _nextButton", "wait 8"});
+  for (int i = 0; i < 4; ++i) {
+    seasonOf(game).onAddStars(1);
+    seasonOf(game).claimRewards();
+  }
+  // No videos for children, nor in the first days.
+  game.user().setUserAge(30);
+  game.later(73);
+  game.run.play({"send requestStartGame", "wait 2"});
+  game.win();
+  EXPECT_TRUE(RunningGame::popup().starts_with("Star_booster")) << RunningGame::popup();
+  EXPECT_EQ(seasonOf(game).state().amountStars, 5);
+  game.run.play({"tap _watchButton", "wait 12"});
+  EXPECT_EQ(seasonOf(game).state().amountStars, 6);
+  EXPECT_EQ(game.run.board().getStars(), 2);
+  EXPECT_EQ(RunningGame::popup(), "LevelCompletedPopup");
+}
+
+}  // namespace
+}  // namespace match

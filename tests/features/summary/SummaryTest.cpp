@@ -1,0 +1,52 @@
+// After a win where stars count: what it has moved, an offer, and prizes that are due.
+
+#include "../events/LiveGame.h"
+#include "features/collection/CollectionEventManager.h"
+
+namespace match {
+namespace {
+
+const LiveGame::Plan COLLECTION{ModelManager::COLLECTION_EVENT_CONFIG,
+                                R"({"eventType": "collectionEvent", "eventStartServerTime": -24,
+                                    "eventExpireServerTime": 24, "gameObjectType": "red",
+                                    "rewards": {"coins": 30}, "amountToCollect": 20})"};
+const LiveGame::Plan SUMMARY{ModelManager::SUMMARY_REVAMP_CONFIG,
+                             R"({"enabled": true, "eventsModuleEnabled": true,
+                                 "offerModuleConditions": {"enabled": true},
+                                 "offerModuleSku": {"all": ["com.orvo.velloran.currencyTier2"]}})"};
+const LiveGame::Plan PRIZES{ModelManager::SUMMARY_REVAMP_POPUP_CONFIG,
+                            R"({"popups": {"collection": {
+                                "class_name": "com.vessoria.match.controller.CollectionEventManager"}}})"};
+
+struct Summary : testing::Test {
+  Summary() {
+    LiveGame::open(folder.path(), "2_5");
+    GameConfig::SCORE_REMOVAL_ENABLED = true;
+  }
+  ~Summary() override { GameConfig::SCORE_REMOVAL_ENABLED = false; }
+  rt::TestFolder folder;
+};
+
+TEST_F(Summary, ShowsWhatTheWinHasMovedAndPaysBeforeTheNextLevel) {
+  const LiveGame game(folder.path(), {COLLECTION, SUMMARY, PRIZES});
+  // The configs have their own mind.
+  GameConfig::SCORE_REMOVAL_ENABLED = true;
+  const int coins = game.user().lollipops();
+  game.run.play({"tap _greenButton", "wait 2"});
+  game.win(20);
+  ASSERT_EQ(RunningGame::popup(), "LevelCompletedPopup");
+  const auto* amount = dynamic_cast<const rt::TextField*>(game.run.engine->stage->find("_amount"));
+  ASSERT_TRUE(amount);
+  EXPECT_EQ(amount->text(), "20/20");
+  game.run.play({"tap _buyButton", "wait 4"});
+  EXPECT_EQ(game.user().lollipops(), coins + 280);
+  EXPECT_FALSE(game.run.engine->stage->find("_storeRow")) << "it was taken";
+  game.run.play({"key BACK", "wait 1", "tap _nextButton", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
+  game.run.play({"tap _greenButton", "wait 6"});
+  EXPECT_EQ(game.user().lollipops(), coins + 280 + 30);
+  EXPECT_EQ(game.user().currentLevel(), "2_6") << "and then on";
+}
+
+}  // namespace
+}  // namespace match

@@ -71,12 +71,13 @@ TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
   type("Coins", "1234abc");
   play({"tap Set_Coins"});
   EXPECT_EQ(user.lollipops(), 1234);
+  play({"swipe 600 700 600 450", "wait 1"});
   type("Boosters", "5");
   play({"tap Add"});
   EXPECT_EQ(run->singleton().userBoostersManager()->getBooster("booster", "single_block_breaker"), 5);
   play({"tap Wipe_Boosters"});
   EXPECT_EQ(run->singleton().userBoostersManager()->getBooster("booster", "single_block_breaker"), 0);
-  play({"tap Lives", "wait 0.1", "tap Reset_Infinite", "tap 0_Hearts"});
+  play({"swipe 600 450 600 700", "wait 1", "tap Lives", "wait 0.1", "tap Reset_Infinite", "tap 0_Hearts"});
   EXPECT_EQ(run->singleton().lifeManager()->numLife(), 0);
   play({"tap Language", "wait 0.1", "tap German(Germany)"});
   EXPECT_EQ(GameConfig::language, "de_de");

@@ -18,6 +18,8 @@ struct SettingSection {
 FieldTable::Rows levelDataRows(Singleton& game);
 FieldTable::Rows userDataRows(Singleton& game);
 FieldTable::Rows livesRows(Singleton& game);
+FieldTable::Rows unlimitedBoosterRows(Singleton& game);
+FieldTable::Rows costumeRows(Singleton& game);
 FieldTable::Rows adsRows(Singleton& game);
 FieldTable::Rows eventsRows(Singleton& game);
 FieldTable::Rows languageRows(Singleton& game);
@@ -27,6 +29,8 @@ inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Level Data", &levelDataRows},
     {"User Data", &userDataRows},
     {"Lives", &livesRows},
+    {"Unlimited Booster", &unlimitedBoosterRows},
+    {"Costumes", &costumeRows},
     {"Ads", &adsRows},
     {"Events", &eventsRows},
     {"Language", &languageRows},

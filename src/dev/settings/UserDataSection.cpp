@@ -62,7 +62,8 @@ FieldTable::Rows userDataRows(Singleton& game) {
        TableField::button([] { return GameConfig::MASK_PAYER ? "Masking Payers: ON" : "Masking Payer: OFF"; },
                           [] { GameConfig::MASK_PAYER = !GameConfig::MASK_PAYER; })},
       {TableField::button("Reset Local", [&game] { resetLocal(game); }),
-       TableField::button("Reset Store Tier", [&game] { game.storeManager()->resetStoreTier(); })},
+       TableField::button("Reset Store Tier", [&game] { game.storeManager()->resetStoreTier(); }),
+       TableField::button("Wipe Boosters", [&stock] { wipeBoosters(stock); })},
       {TableField::number("Coins", from("coins"), into("coins")),
        TableField::button("Set Coins", [&user, typed] { user.setLollipops(typed["coins"].integer()); })},
       {TableField::number("Boosters", from("amount"), into("amount")),
@@ -72,7 +73,6 @@ FieldTable::Rows userDataRows(Singleton& game) {
                             const std::string& id = typed["booster"].text();
                             stock.addBooster(kindOf(id), id, typed["amount"].integer());
                           })},
-      {TableField::button("Wipe Boosters", [&stock] { wipeBoosters(stock); })},
   };
 }
 

@@ -9,6 +9,8 @@
 #include "features/collection/CollectionEventPopup.h"
 #include "features/collection/CollectionEventQuitGamePopup.h"
 #include "features/collection/CollectionSummaryElement.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/Perk.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapBadges.h"
@@ -49,7 +51,9 @@ bool CollectionEventManager::showPopup(std::function<void()> closed) {
   CollectionEventInstance* event = currentEventInstance();
   if (event && event->instanceStateRunning() && !event->shown["event_on"].boolean()) {
     rememberIntro();
-    rt::make<Popup>(Popup::EVENT_ON, *event, [this] { eventOnClicked(); }, closed)->displayPopUp();
+    rt::make<Popup>(
+        Popup::EVENT_ON, *event, [this] { eventOnClicked(); }, closed)
+        ->displayPopUp();
     return true;
   }
   for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
@@ -57,7 +61,9 @@ bool CollectionEventManager::showPopup(std::function<void()> closed) {
       continue;
     each->shown.set("complete_rewards", true);
     auto& won = static_cast<CollectionEventInstance&>(*each);
-    rt::make<Popup>(Popup::CLAIM_REWARDS, won, [this, &won] { claim(won); }, closed)->displayPopUp();
+    rt::make<Popup>(
+        Popup::CLAIM_REWARDS, won, [this, &won] { claim(won); }, closed)
+        ->displayPopUp();
     return true;
   }
   return false;
@@ -74,10 +80,17 @@ void CollectionEventManager::onMapShown(MapScreen& map) {
   auto* badge = dynamic_cast<CollectionEventButton*>(
       map.badgesLayoutGroup().getBadge(BadgeLayoutGroup::COLLECTION_EVENT_BADGE));
   const std::optional<rt::Point> start = map.getCurrentLevelButton();
-  rt::make<CollectionEventCollectSuccessPopup>(event->lastAmountCollected - event->amountOver,
-                                               getTextureName(event->objectTexture()),
-                                               start.value_or(rt::Point()), start ? badge : nullptr)
-      ->displayPopUp();
+  const auto fly = [count = event->lastAmountCollected - event->amountOver,
+                    picture = getTextureName(event->objectTexture()), start, map = rt::Weak<MapScreen>(&map),
+                    badge = rt::Weak<CollectionEventButton>(start ? badge : nullptr)] {
+    if (!map) return;
+    rt::make<CollectionEventCollectSuccessPopup>(count, picture, start.value_or(rt::Point()), badge.get())
+        ->displayPopUp();
+  };
+  // Those that a costume has found are among them, and it says so first.
+  CostumeManager* costumes = CostumeManager::current();
+  Perk* perk = costumes ? costumes->wornPerk() : nullptr;
+  if (!perk || perk->type() != "ExtraPiecesCollectionEvent" || !costumes->showPerk(*perk, fly)) fly();
 }
 
 std::optional<EventRow> CollectionEventManager::getSocialPanelEventRowData() {
@@ -85,9 +98,9 @@ std::optional<EventRow> CollectionEventManager::getSocialPanelEventRowData() {
   if (!event) return {};
   std::optional<EventRow> row =
       rowOf("collection_event", "EventSmall_Collection", event->eventTitleKey(), [this] {
-        rt::make<CollectionEventPopup>(CollectionEventPopup::EVENT_ON, *currentEventInstance(),
-                                       [this] { eventOnClicked(); })
-            ->displayPopUp();
+        rt::make<CollectionEventPopup>(CollectionEventPopup::EVENT_ON, *currentEventInstance(), [this] {
+          eventOnClicked();
+        })->displayPopUp();
       });
   if (row) row->iconName = getTextureName(event->objectTexture());
   return row;

@@ -40,6 +40,7 @@ Content contentOf(const rt::Value& reward) {
   if (kind == "life") return {"unlimited_lives:gift", quantity * TimeFormat::MIN_IN_SECOND};
   if (kind == "booster" || kind == "pregame_booster") return {kind + ':' + reward["type"].text(), quantity};
   if (kind.starts_with("unlimited_")) return {"unlimited_booster:" + kind, quantity};
+  if (kind == "costume") return {"costume_part:" + reward["type"].text(), 1};
   return {kind, quantity};
 }
 

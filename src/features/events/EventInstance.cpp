@@ -135,7 +135,7 @@ bool EventInstance::isClaimed() const {
 }
 
 std::vector<RewardDef> EventInstance::claimRewards(int) {
-  const auto promised = _services.rewards.generateRewardsArray(rewards);
+  const auto promised = _services.rewards.generateRewardsArray(getRewardsCheckingCostumeObj(rewards));
   return _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);
 }
 

@@ -5,6 +5,7 @@
 #include "controller/GameController.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
 #include "features/medal/MOELManager.h"
@@ -216,6 +217,22 @@ void WholeGame::addBooster(std::string_view type, int amount) {
 void WholeGame::trackBooster(std::string_view id) {
   boosterUsed(id);
   if (!_questions.isBoosterUnlimited(id)) trackPowerUp("ingame", BOOSTER, id);
+}
+
+// ---- What the companion's costume does
+
+void WholeGame::applyBoosterMultiplierPerk(Board& board) {
+  if (CostumeManager* costumes = CostumeManager::current()) costumes->multiplyBoosters(board);
+}
+
+int WholeGame::extraMovesPerk() const {
+  CostumeManager* costumes = CostumeManager::current();
+  return costumes ? costumes->extraMoves() : 0;
+}
+
+CollectionPerk* WholeGame::collectionPerk() {
+  const CostumeManager* costumes = CostumeManager::current();
+  return costumes ? costumes->collectionPerk() : nullptr;
 }
 
 OutOfMovesAds* WholeGame::outOfMovesAds() {

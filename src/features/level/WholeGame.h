@@ -42,6 +42,9 @@ class WholeGame : public MetaGame {
   void usePregameBooster(const rt::Value& booster) override;
   bool applyMedal(Board& board, std::function<void()> done) override;
   void showSale(std::function<void()> closed) override;
+  void applyBoosterMultiplierPerk(Board& board) override;
+  int extraMovesPerk() const override;
+  CollectionPerk* collectionPerk() override;
   void trackEvent(std::string_view id, const rt::Value& payload) override {
     _questions.trackEvent(id, payload);
   }

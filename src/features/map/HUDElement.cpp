@@ -4,6 +4,7 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/inbox/InboxManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
@@ -25,6 +26,7 @@ const rt::Class& HUDElement::type() {
           .field<&HUDElement::_heartIcon>("_heartIcon")
           .field<&HUDElement::_coinIcon>("_coinIcon")
           .field<&HUDElement::_mailIcon>("_mailIcon")
+          .field<&HUDElement::_energyIcon>("_energyIcon")
           .field<&HUDElement::_plusIcon>("_plusIcon")
           .field<&HUDElement::_timer>("_timer")
           .field<&HUDElement::_timerText>("_timerText");
@@ -39,11 +41,18 @@ void HUDElement::onCreated() {
   _heartIcon->setVisible(_type == Type::LIFE);
   _coinIcon->setVisible(_type == Type::COIN);
   _mailIcon->setVisible(_type == Type::MAIL);
+  _energyIcon->setVisible(_type == Type::ENERGY);
   _timer->setAlpha(0);
   _timer->setTouchable(false);
   if (_type == Type::LIFE) {
     Singleton::instance().lifeManager()->events().on<&HUDElement::showLives>(LifeManager::CHANGE, *this);
     showLives();
+  } else if (_type == Type::ENERGY) {
+    for (const NotificationType::Name change :
+         {NotificationType::ENERGY_CHANGE, NotificationType::SECONDS_CHANGED,
+          NotificationType::MAX_ENERGY_REACHED})
+      UiKit::instance().bus.on<&HUDElement::showEnergy>(change, *this);
+    showEnergy();
   } else if (_type == Type::MAIL) {
     _plusIcon->setVisible(false);
     Singleton::instance().inboxManager()->on<&HUDElement::showMail>(InboxManager::COMPLETE, *this);
@@ -66,6 +75,16 @@ void HUDElement::showMail() {
   _amountText->setText(count > most ? std::to_string(most) + '+' : std::to_string(count));
 }
 
+void HUDElement::showEnergy() {
+  const CostumeManager* costumes = CostumeManager::current();
+  if (!costumes) return;
+  const GlobalEnergyManager& energy = costumes->energy();
+  const bool isFull = energy.amountEnergy() >= energy.maxEnergy();
+  _amountText->setText(energy.infiniteEnergy() ? "∞" : std::to_string(energy.amountEnergy()));
+  showTime(isFull && !energy.infiniteEnergy() ? std::string(LifeManager::EMPTY_TIMER_STRING)
+                                              : energy.timeText());
+}
+
 void HUDElement::showLives() {
   LifeManager& lives = *Singleton::instance().lifeManager();
   const bool isFree = lives.isFree();
@@ -86,6 +105,7 @@ void HUDElement::showTime(const std::string& time) {
 std::string HUDElement::hint() const {
   const TextManager texts;
   if (_type == Type::COIN) return texts.getText("currency_element_tooltip");
+  if (_type == Type::ENERGY) return texts.getText("energy_element_tooltip");
   if (_type != Type::LIFE) return "";
   LifeManager& lives = *Singleton::instance().lifeManager();
   return texts.getText(lives.happyHourActive() ? "life_element_happy_hour_tooltip"

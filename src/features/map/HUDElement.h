@@ -6,10 +6,10 @@
 
 namespace match {
 
-// A counter at the top of the map: what there is of it, and below, for lives, the time that runs.
+// A counter at the top of the map: what there is of it, and below, for lives and energy, the time that runs.
 class HUDElement : public BaseUiElement {
  public:
-  enum class Type : uint8_t { LIFE, COIN, MAIL };
+  enum class Type : uint8_t { LIFE, COIN, MAIL, ENERGY };
   explicit HUDElement(Type type) : _type(type) {}
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
@@ -25,6 +25,7 @@ class HUDElement : public BaseUiElement {
   void showLives();
   void showCoins();
   void showMail();
+  void showEnergy();
   void showTime(const std::string& time);
   std::string hint() const;
 
@@ -34,7 +35,7 @@ class HUDElement : public BaseUiElement {
   // Given by the layout.
   rt::Ref<rt::Button> _buttonMain;
   rt::Ref<rt::TextField> _amountText, _timerText;
-  rt::Ref<rt::DisplayObject> _heartIcon, _coinIcon, _mailIcon, _plusIcon;
+  rt::Ref<rt::DisplayObject> _heartIcon, _coinIcon, _mailIcon, _energyIcon, _plusIcon;
   rt::Ref<rt::Container> _timer;
 };
 

@@ -3,6 +3,8 @@
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/popups/GlobalEnergyNeedMoreEnergyPopUp.h"
 #include "features/inbox/MailPopUp.h"
 #include "features/lives/LifeManager.h"
 #include "features/lives/popups/OutOfLivesPopUp.h"
@@ -25,12 +27,15 @@ void MapHUD::build() {
   addChild(banner);
 
   LayoutUtils::Objects row;
+  const CostumeManager* costumes = CostumeManager::current();
   using Type = HUDElement::Type;
   for (const auto& [type, name] : {std::pair(Type::LIFE, "_lifeElement"),
+                                   {Type::ENERGY, "_energyElement"},
                                    {Type::COIN, "_currencyElement"},
                                    {Type::MAIL, "_mailElement"}}) {
     // The side panel has the mail where there is one.
     if (type == Type::MAIL && GameConfig::SOCIAL_PANEL_ENABLED) continue;
+    if (type == Type::ENERGY && !(costumes && costumes->energy().globalEnergyEnabled())) continue;
     const auto element = rt::make<HUDElement>(type);
     element->setName(name);
     element->setPivotX(element->width() / 2);
@@ -53,10 +58,20 @@ HUDElement* MapHUD::counter(HUDElement::Type type) const {
   return nullptr;
 }
 
+// Without a costume nobody needs any, and who has all of it may want coins.
+bool MapHUD::showEnergy() {
+  const CostumeManager* costumes = CostumeManager::current();
+  if (!costumes || !costumes->getEquipedCostume()) return true;
+  if (costumes->energy().amountEnergy() >= costumes->energy().maxEnergy()) return false;
+  rt::make<GlobalEnergyNeedMoreEnergyPopUp>()->displayPopUp();
+  return true;
+}
+
 void MapHUD::onButtonTriggered(HUDElement& element) {
   Singleton& singleton = Singleton::instance();
   const GameQuestions& questions = singleton.questions();
   if (questions.isTutorialRunning() || !element.isEnabled() || !UiKit::instance().popups->isEmpty()) return;
+  if (element.kind() == HUDElement::Type::ENERGY && showEnergy()) return;
   if (element.kind() == HUDElement::Type::MAIL)
     rt::make<MailPopUp>()->displayPopUp();
   else if (element.kind() == HUDElement::Type::LIFE)

@@ -6,8 +6,8 @@
 
 namespace match {
 
-// The awning along the upper edge of the map, with the player's lives, coins and mail on it. A tap leads to
-// more of them.
+// The awning along the upper edge of the map, with the player's lives, energy, coins and mail on it. A tap
+// leads to more of them.
 class MapHUD : public rt::Container {
  public:
   // Anew whenever the stage has got another size.
@@ -17,6 +17,8 @@ class MapHUD : public rt::Container {
 
  private:
   void onButtonTriggered(HUDElement& element);
+  // False when it has nothing to offer.
+  static bool showEnergy();
 
   std::vector<rt::Ref<HUDElement>> _counters;
 };

@@ -4,6 +4,7 @@
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/panel/SocialPanelButton.h"
@@ -40,7 +41,7 @@ const struct {
     {"SocialPanelMapScrollTab", "map_button", "quickmap_title", "SocialPanelMapScrollLayout",
      [] { return GameConfig::QUICK_TRAVEL_MAP_ENABLED; }},
     {"SocialPanelCostumesTab", "costume_button", "costume_pomo_changes", "SocialPanelCostumesLayout",
-     [] { return Singleton::instance().questions().areCostumesOpen(); }},
+     [] { return CostumeManager::current() != nullptr; }},
     {"SocialPanelInventoryTab", "inventory_button", "inventory_title", "SocialPanelInventoryLayout",
      isInventoryOpen},
     {"SocialPanelLeaderboardTab", "leaderboard_button", "forgotten_levels", "LeaderboardPanel",

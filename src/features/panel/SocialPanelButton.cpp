@@ -1,5 +1,7 @@
 #include "features/panel/SocialPanelButton.h"
 
+#include <numbers>
+
 #include "assets/Fonts.h"
 #include "features/panel/SocialPanel.h"
 #include "features/panel/SocialPanelTab.h"
@@ -12,6 +14,10 @@ constexpr rt::Rect REACH{-20, -SocialPanel::BUTTON_SPACER / 2, SocialPanel::STD_
                          SocialPanel::STD_BUTTON_HEIGHT + SocialPanel::BUTTON_SPACER};
 constexpr double BADGE_OVERHANG = 5, NUMBER_WIDTH = 30, LONG_NUMBER_WIDTH = 33, NUMBER_HEIGHT = 30;
 constexpr int MOST = 99;
+
+// The light behind it, by the button's size and in seconds.
+constexpr uint32_t GLOW_COLOR = 0xFEFD5D;
+constexpr double GLOW_SCALE = 1.7, GLOW_LARGEST = 2.1, GLOW_TURN = 4, GLOW_PULSE = 2;
 
 }  // namespace
 
@@ -59,6 +65,30 @@ void SocialPanelButton::notifyButton(int amount) {
   _notificationNumber->setPosition((NOTIFICATION_WIDTH - width) / 2 - BADGE_OVERHANG,
                                    (NOTIFICATION_HEIGHT - NUMBER_HEIGHT) / 2 - BADGE_OVERHANG);
   addChild(_notificationNumber);
+}
+
+void SocialPanelButton::setGlowing(bool glows) {
+  if (_glow) std::exchange(_glow, nullptr)->removeFromParent(true);
+  if (!glows) return;
+  _glow = rt::make<rt::Container>();
+  _glow->setTouchable(false);
+  for (const auto& [name, scale] : {std::pair{"whiteFlashPS", 2.0}, std::pair{"pinWheel", 1.0}}) {
+    const rt::Ref<rt::Texture> texture = UiKit::instance().assets.getTexture(name);
+    if (!texture) continue;
+    const auto light = rt::make<rt::Image>(texture);
+    light->setPivot(light->width() / 2, light->height() / 2);
+    light->setScale(scale);
+    light->setColor(GLOW_COLOR);
+    _glow->addChild(light);
+  }
+  if (!_glow->childCount()) return;
+  const double size = SocialPanel::STD_BUTTON_WIDTH / _glow->width();
+  _glow->setPosition(SocialPanel::STD_BUTTON_WIDTH / 2, SocialPanel::STD_BUTTON_HEIGHT / 2);
+  _glow->setScale(GLOW_SCALE * size);
+  addChildAt(_glow, 0);
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  tweens.tween(*_glow, GLOW_TURN).by("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
+  tweens.tween(*_glow, GLOW_PULSE).to("scale", GLOW_LARGEST * size).repeat(-1).yoyo();
 }
 
 void SocialPanelButton::updateButton() {

@@ -26,6 +26,8 @@ class SocialPanelButton : public rt::Button {
 
   // 0 takes the badge away.
   void notifyButton(int amount);
+  // A turning light behind it asks for the player's attention.
+  void setGlowing(bool glows);
   // The picture that fits the tab's state.
   void updateButton();
 
@@ -43,6 +45,7 @@ class SocialPanelButton : public rt::Button {
   const rt::Ref<rt::Image> _face;
   rt::Ref<rt::Image> _notificationBg;
   rt::Ref<VSTextField> _notificationNumber;
+  rt::Ref<rt::Container> _glow;
   rt::Weak<SocialPanel> _panel;
   rt::Weak<SocialPanelTab> _tab;
 };

@@ -1,11 +1,9 @@
 #include "features/panel/SocialPanelInventoryTab.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
-#include "features/panel/SocialPanel.h"
 #include "features/panel/SocialPanelButton.h"
 #include "features/store/StoreManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -15,10 +13,6 @@ namespace {
 
 constexpr double X = 155, Y = 140;
 constexpr size_t BOOSTERS_IN_ROW = 3;
-
-// The light behind the button, by the button's size and in seconds.
-constexpr uint32_t GLOW_COLOR = 0xFEFD5D;
-constexpr double GLOW_SCALE = 1.7, GLOW_LARGEST = 2.1, GLOW_TURN = 4, GLOW_PULSE = 2;
 
 // Those from before a level first, each picture once.
 std::vector<rt::Ref<AbstractStoreObject>> boosters() {
@@ -123,33 +117,14 @@ void SocialPanelInventoryTab::onInventoryChange(rt::Event& event) {
 
 void SocialPanelInventoryTab::setTabButton(SocialPanelButton* button) {
   SocialPanelTab::setTabButton(button);
-  if (!button || Singleton::instance().storeManager()->firstTimeShowInventory()) return;
-  _glow = rt::make<rt::Container>();
-  _glow->setTouchable(false);
-  for (const auto& [name, scale] : {std::pair{"whiteFlashPS", 2.0}, std::pair{"pinWheel", 1.0}}) {
-    const rt::Ref<rt::Texture> texture = _assetManager.getTexture(name);
-    if (!texture) continue;
-    const auto light = rt::make<rt::Image>(texture);
-    light->setPivot(light->width() / 2, light->height() / 2);
-    light->setScale(scale);
-    light->setColor(GLOW_COLOR);
-    _glow->addChild(light);
-  }
-  if (!_glow->childCount()) return;
-  const double size = SocialPanel::STD_BUTTON_WIDTH / _glow->width();
-  _glow->setPosition(SocialPanel::STD_BUTTON_WIDTH / 2, SocialPanel::STD_BUTTON_HEIGHT / 2);
-  _glow->setScale(GLOW_SCALE * size);
-  button->addChildAt(_glow, 0);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
-  tweens.tween(*_glow, GLOW_TURN).by("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
-  tweens.tween(*_glow, GLOW_PULSE).to("scale", GLOW_LARGEST * size).repeat(-1).yoyo();
+  if (button) button->setGlowing(!Singleton::instance().storeManager()->firstTimeShowInventory());
 }
 
 void SocialPanelInventoryTab::setOpen(bool open) {
   SocialPanelTab::setOpen(open);
   StoreManager& store = *Singleton::instance().storeManager();
   if (!store.firstTimeShowInventory()) store.setFirstTimeShowInventory(true);
-  if (_glow) std::exchange(_glow, nullptr)->removeFromParent(true);
+  if (tabButton()) tabButton()->setGlowing(false);
 }
 
 }  // namespace match

@@ -46,7 +46,6 @@ class SocialPanelInventoryTab : public SocialPanelTab {
 
   rt::ScrollContainer* _scrollContainer = nullptr;
   std::vector<rt::Ref<SocialPanelInventoryRow>> _rows;
-  rt::Ref<rt::Container> _glow;
 };
 
 }  // namespace match

@@ -16,7 +16,8 @@ namespace {
 using Duration = RewardDef::Duration;
 
 constexpr std::string_view COINS = "coins", LIFE = "life", UNLIMITED_LIVES = "unlimited_lives",
-                           COSTUME = "costume", TOWER_KEY = "mystery_tower_key", RANDOM = "random";
+                           COSTUME = "costume", PART_CHEST = "random_piece_chest",
+                           TOWER_KEY = "mystery_tower_key", RANDOM = "random";
 // Events whose records differ from all others.
 constexpr std::string_view SEASON = "glaze_pass", BOSS = "grulok_event";
 
@@ -26,8 +27,6 @@ constexpr struct {
 } THINGS[] = {{COINS, "coins", "generic_coin"},
               {LIFE, "life", "generic_heart"},
               {UNLIMITED_LIVES, "unlimited_lives", "generic_heart_unlimited"},
-              {COSTUME, "costume_part", "pomo_costume_any"},
-              {"random_piece_chest", "costume_part:any", "mapChest2"},
               {TOWER_KEY, TOWER_KEY, TOWER_KEY}};
 
 Duration inMilliseconds(std::chrono::duration<double> time) {
@@ -73,15 +72,34 @@ Duration RewardsManager::livesTime(double value, LivesUnit unit) const {
   return inMilliseconds(std::chrono::duration<double, std::ratio<3600>>(value));
 }
 
+// Drawn now, so that nothing else is given than what was promised.
+RewardDef RewardsManager::costumeOf(std::string_view type, const std::string& what) const {
+  RewardDef reward;
+  reward.type = type;
+  if (!drawCostume) return reward;
+  const CostumeReward drawn = drawCostume(what);
+  reward.amount = 1;
+  reward.content = drawn.content;
+  reward.imageName = type == PART_CHEST ? "mapChest2" : drawn.picture;
+  return reward;
+}
+
+// "costume:torero" is the whole one.
+void RewardsManager::showWon(RewardDef& reward) const {
+  std::string what = reward.content.substr(reward.content.find(':') + 1);
+  if (reward.content.starts_with("costume:")) what += "_all";
+  reward.imageName = drawCostume(what).wonPicture;
+}
+
 RewardDef RewardsManager::rewardOf(std::string_view type, const rt::Value& value, LivesUnit unit) {
+  if (type == COSTUME || type == PART_CHEST) return costumeOf(type, type == COSTUME ? value.text() : "any");
   RewardDef reward;
   reward.type = type;
   for (const auto& thing : THINGS) {
     if (thing.type != type) continue;
     reward.imageName = thing.picture;
     reward.content = thing.content;
-    reward.amount = type == COSTUME ? 1 : value.integer();
-    if (type == COSTUME) reward.content += ':' + value.text();
+    reward.amount = value.integer();
     if (type == UNLIMITED_LIVES) reward.time = livesTime(value.number(), unit);
     // What counts in minutes comes from somebody who tells of it.
     if (type == UNLIMITED_LIVES && unit == LivesUnit::MINUTES) reward.content += ":gift";
@@ -140,7 +158,8 @@ std::vector<RewardsManager::Rewards> RewardsManager::grantAll(const std::vector<
   if (ids.empty() || !_services.ledger.payAll(ids, contents)) return std::vector<Rewards>(gifts.size());
   const GameQuestions& questions = _services.user.services().questions;
   for (size_t i = 0; i < gifts.size(); ++i) {
-    for (const RewardDef& reward : given[i]) {
+    for (RewardDef& reward : given[i]) {
+      if (reward.content.starts_with("costume")) showWon(reward);
       if (reward.content.find("booster:") != std::string::npos)
         _services.user.addSeenStorableBooster(reward.type);
       if (const rt::Value record = gifts[i].recordOf(reward); !record.isNone())

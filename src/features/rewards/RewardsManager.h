@@ -35,8 +35,8 @@ struct Occasion {
 //   if (!won.empty()) ...
 //
 // What comes back is the player's and on the disk: time to show it. Nothing comes back for what was paid
-// before, so nobody else has to remember that; `isClaimed` tells. What nobody in this game keeps yet, such as
-// costumes, is neither promised nor paid.
+// before, so nobody else has to remember that; `isClaimed` tells. What nobody in this game keeps, such as
+// costumes where there are none, is neither promised nor paid.
 class RewardsManager : public rt::Object {
  public:
   using Rewards = std::vector<RewardDef>;
@@ -49,6 +49,14 @@ class RewardsManager : public rt::Object {
     const LifeManager& lives;
   };
   explicit RewardsManager(const Services& services);
+
+  // Whoever keeps costumes says what a config means by "torero_3", "torero_all", "torero", "complete" or
+  // "any": how the ledger knows it, its picture until it's won, and afterwards. Empty for what can't be
+  // given.
+  struct CostumeReward {
+    std::string content, picture, wonPicture;
+  };
+  std::function<CostumeReward(const std::string& text)> drawCostume;
 
   // Draws what is left to chance, "random" boosters and whether a "line_breaker" takes rows or columns.
   Rewards generateRewardsArray(const rt::Value& rewardsData, LivesUnit unit = LivesUnit::MILLISECONDS);
@@ -77,6 +85,8 @@ class RewardsManager : public rt::Object {
   User& user() const { return _services.user; }
 
  private:
+  RewardDef costumeOf(std::string_view type, const std::string& what) const;
+  void showWon(RewardDef& reward) const;
   RewardDef rewardOf(std::string_view type, const rt::Value& value, LivesUnit unit);
   rt::Value recordOf(const RewardDef& reward, std::string_view eventType, std::string_view eventKey) const;
   RewardDef::Duration livesTime(double value, LivesUnit unit) const;

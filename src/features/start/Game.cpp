@@ -22,8 +22,8 @@ namespace {
 using Track = TrackingManager;
 
 // Stay for the whole run. Those that the game doesn't have are no harm.
-const std::vector<std::string> PERMANENT_SCENES = {"popup", "particle",    "common",
-                                                   "game",  "game_banner", "title_screen"};
+const std::vector<std::string> PERMANENT_SCENES = {"popup",       "particle",     "common",  "game",
+                                                   "game_banner", "title_screen", "costumes"};
 constexpr std::string_view SEASON_SCENE = "title_season";
 // In seconds.
 constexpr double SESSION_PAUSE = 5;

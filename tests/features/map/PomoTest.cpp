@@ -58,28 +58,23 @@ TEST_F(Companion, WearsOneHat) {
       {"", 0, "", ""},
       {"", 2, "", "_pomoSombrero2 "},
       {"", 5, "", "_pomoSombrero3 "},
-      {"", 0, "cook", "Sombrero "},
-      {"", 1, "cook", "_pomoSombrero1 "},
+      {"", 0, "Chef", "Sombrero "},
+      {"", 1, "Chef", "_pomoSombrero1 "},
       {"epicFiestaEvent", 2, "", "_pomoSombreroFiesta _pomoMustache "},
-      {"epicFiestaEvent", 2, "cook", "_pomoSombreroFiesta "},
-      {"grulokEvent", 2, "cook", "Sombrero "},
+      {"epicFiestaEvent", 2, "Chef", "_pomoSombreroFiesta "},
+      {"grulokEvent", 2, "Chef", "Sombrero "},
   };
   for (const auto& each : cases) {
     tier = each.tier;
     costume = each.costume;
     const auto pomo = rt::make<Pomo>(each.map);
-    const auto cook = rt::make<rt::Container>(), itsHat = rt::make<rt::Container>();
-    cook->setName("cook");
-    itsHat->setName("Sombrero");
-    cook->addChild(itsHat);
-    dynamic_cast<rt::Container*>(pomo->find("Costumes"))->addChild(cook);
     run.bus().dispatchEventWith(NotificationType::COSTUME_UPDATE);
     std::string seen;
-    for (const char* name : {"_pomoSombrero1", "_pomoSombrero2", "_pomoSombrero3", "_pomoSombreroFiesta",
-                             "_pomoMustache", "Sombrero"}) {
-      const rt::DisplayObject& part = *pomo->find(name);
-      if (part.isVisible() && part.parent()->isVisible()) seen += std::string(name) + ' ';
-    }
+    for (const char* name :
+         {"_pomoSombrero1", "_pomoSombrero2", "_pomoSombrero3", "_pomoSombreroFiesta", "_pomoMustache"})
+      if (pomo->find(name)->isVisible()) seen += std::string(name) + ' ';
+    const auto& chef = dynamic_cast<rt::Container&>(*pomo->find("Chef"));
+    if (chef.isVisible() && chef.child("Sombrero")->isVisible()) seen += "Sombrero ";
     EXPECT_EQ(seen, each.seen) << each.map << each.tier << each.costume;
   }
 }

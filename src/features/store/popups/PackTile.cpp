@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "app/StringUtil.h"
+#include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "features/boosters/BoosterHint.h"
 #include "model/types/BoosterType.h"
@@ -57,6 +59,22 @@ void stretch(const std::vector<rt::Button*>& line, double extra) {
   }
 }
 
+// Some part, some whole costume, or a certain one by the name of its picture.
+void addCostume(std::vector<PackTile>& tiles, const rt::Value& data) {
+  const std::string id = data["costumeID"].text(), what = id.empty() ? data["costume"].text() : id;
+  if (what.empty()) return;
+  const TextManager texts;
+  std::string picture = StringUtil::firstLetterToUpperCase(what);
+  if (const size_t stroke = picture.find('_'); stroke == std::string::npos)
+    picture = what;
+  else
+    picture.insert(stroke + 1, "part");
+  if (what == "any") picture = "puzzle_icon";
+  if (what == "complete") picture = "pomo_costume_any";
+  const bool isPart = what == "any" || what.find('_') != std::string::npos;
+  tiles.push_back({picture, "x1", texts.getText(isPart ? "random_costume_piece" : "costume_fullpage_title")});
+}
+
 }  // namespace
 
 std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
@@ -66,6 +84,7 @@ std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
       tiles.push_back({std::string(BoosterType::getStoreItemTextureName(id)), rt::join("x", amount.integer()),
                        BoosterHint::use(id)});
   }
+  addCostume(tiles, pack.data);
   const auto addTime = [&](const char* name, const char* texture, int unit) {
     const int amount = pack.data[name].integer();
     if (amount > 0)
@@ -74,6 +93,10 @@ std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
   for (const char* name : {"unlimited_rainbow", "unlimited_plus_moves", "unlimited_bomb"})
     addTime(name, name, 1);
   addTime("unlimited_lives", "generic_heart_unlimited", TimeFormat::HOUR_IN_SECOND);
+  addTime("infinite_global_energy", "costume_charge_icon_infinite", 1);
+  if (const int energy = pack.data["global_energy"].integer())
+    tiles.push_back(
+        {"costume_charge_icon", rt::join("x", energy), TextManager().getText("energy_element_tooltip")});
   return tiles;
 }
 

@@ -17,8 +17,11 @@ namespace {
 // None when no such time runs, or somebody who keeps what is in the bundle isn't there.
 StoreManager::Item packOnOffer() {
   StoreManager& store = *Singleton::instance().storeManager();
-  return store.getStoreObjectByTypeSku(StoreManager::BUNDLE,
-                                       store.storeTier().getSpecialBundle()["sku"].text());
+  const StoreManager::Item pack =
+      store.getStoreObjectByTypeSku(StoreManager::BUNDLE, store.storeTier().getSpecialBundle()["sku"].text());
+  const bool isTooEarly =
+      pack && pack->data["costume"] && !Singleton::instance().questions().areCostumesOpen();
+  return isTooEarly ? nullptr : pack;
 }
 
 using StoreHook = PopupFlowHook<StoreManager, SpecialOfferPopup>;

@@ -120,7 +120,9 @@ void StorePopupAlt::fill() {
       _isExtended ? tiers.extend() : tiers.getConditionalTier(store.lastPurchasedSku(), _minAmount);
   for (const std::string& sku : tier.bundles) {
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::BUNDLE, sku);
-    if (!pack || !pack->visible) continue;
+    const bool isTooEarly =
+        pack && pack->data["costume"] && !Singleton::instance().questions().areCostumesOpen();
+    if (!pack || !pack->visible || isTooEarly) continue;
     if (pack->data["type"].text() == StoreManager::GLAZEPASS)
       _scrollContainer->addChild(rt::make<StoreGlazepassBundleRow>(pack));
     else

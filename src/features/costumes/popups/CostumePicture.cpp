@@ -1,0 +1,43 @@
+#include "features/costumes/popups/CostumePicture.h"
+
+#include "app/display/DisplayUtils.h"
+#include "ui/UiKit.h"
+
+namespace match {
+namespace {
+
+// All costumes share this box.
+constexpr double WIDTH = 192, HEIGHT = 246;
+
+void takePlace(rt::DisplayObject& placeholder, const rt::Ref<rt::DisplayObject>& object) {
+  const rt::Rect room = placeholder.bounds();
+  object->setPosition(room.x + room.width / 2, room.y + room.height / 2);
+  rt::Container& parent = *placeholder.parent();
+  parent.addChildAt(object, parent.childIndex(placeholder));
+  placeholder.removeFromParent(true);
+}
+
+}  // namespace
+
+rt::Ref<rt::Container> CostumePicture::put(rt::DisplayObject& placeholder, std::string_view id) {
+  const rt::Ref<rt::Container> picture = UiKit::instance().create(Layouts::POMO_COSTUMES_LAYOUT);
+  DisplayUtils::showOnly(costumesOf(*picture), id);
+  picture->setTouchable(false);
+  picture->setPivot(WIDTH / 2, HEIGHT / 2);
+  picture->setScale(placeholder.height() / HEIGHT);
+  takePlace(placeholder, picture);
+  return picture;
+}
+
+rt::Container& CostumePicture::costumesOf(const rt::Container& picture) {
+  return dynamic_cast<rt::Container&>(*picture.find("_costumesContainer"));
+}
+
+void CostumePicture::putImage(rt::DisplayObject& placeholder, std::string_view texture) {
+  const auto image = rt::make<rt::Image>(UiKit::instance().assets.getTexture(texture));
+  DisplayUtils::movePivotToCenter(*image);
+  DisplayUtils::resizeToFitBox(placeholder.width(), *image);
+  takePlace(placeholder, image);
+}
+
+}  // namespace match

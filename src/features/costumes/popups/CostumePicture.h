@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+
+#include "runtime/stage/Container.h"
+
+namespace match {
+
+// The whole companion in a costume, in place of something that a layout keeps free for it.
+struct CostumePicture {
+  // As high as the placeholder, around its middle and at its depth. `id` is that of the costume.
+  static rt::Ref<rt::Container> put(rt::DisplayObject& placeholder, std::string_view id);
+  // The costumes in such a picture, a child each.
+  static rt::Container& costumesOf(const rt::Container& picture);
+  // One part of a costume, or any other texture, as large as the placeholder.
+  static void putImage(rt::DisplayObject& placeholder, std::string_view texture);
+};
+
+}  // namespace match

@@ -1,0 +1,48 @@
+#include "features/costumes/popups/CostumesPopUp.h"
+
+#include "app/NotificationType.h"
+#include "config/TextManager.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/popups/CostumePicture.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& CostumesPopUp::type() {
+  using Me = CostumesPopUp;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumesPopUp", BaseGamePopup::type())
+          .field<&Me::_eventBody>("_eventBody")
+          .field<&Me::_energyIcon>("_energyIcon")
+          .field<&Me::_greenButton>("_greenButton");
+  return type;
+}
+RT_CLASS(CostumesPopUp)
+USES_LAYOUT(CostumesPopUp, "CostumesPopupLayout", "placeholder")
+
+void CostumesPopUp::init(bool refresh) {
+  const UIBuilder::Loaded built = buildLayout("CostumesPopupLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  const CostumeManager* costumes = CostumeManager::current();
+  const bool hasEnergy = costumes && costumes->energy().globalEnergyEnabled();
+  const bool hasCostumes = costumes && !costumes->getCostumes().empty();
+  CostumePicture::put(*_layoutSprite->find("placeholder"),
+                      hasCostumes ? costumes->getCostumes().front()->id : "");
+  if (hasEnergy) _eventBody->setText(TextManager().getText("costume_intro_popup_description_ge"));
+  _energyIcon->setVisible(hasEnergy);
+  _greenButton->on("triggered", *this, [this](rt::Event&) { closePopUp(); });
+  BaseGamePopup::init(refresh);
+}
+
+void CostumesPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
+  CostumeManager* costumes = CostumeManager::current();
+  if (_showTutorial && costumes) costumes->startTutorial(CostumeManager::FTUE_COSTUME_TUTORIAL);
+}
+
+void CostumesPopUp::onClosed() {
+  BaseGamePopup::onClosed();
+  if (_showTutorial) _notificationDispatcher.dispatchEventWith(NotificationType::BELISANDE_TUTORIAL_NEXT);
+}
+
+}  // namespace match

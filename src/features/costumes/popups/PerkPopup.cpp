@@ -1,0 +1,165 @@
+#include "features/costumes/popups/PerkPopup.h"
+
+#include "app/NotificationType.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/costumes/CollectingPerk.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/popups/CostumePicture.h"
+#include "features/lives/LifeManager.h"
+#include "features/profile/User.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+constexpr double FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5;
+constexpr double ITEM = 110;
+
+std::string coins() {
+  return std::to_string(Singleton::instance().user()->lollipops());
+}
+
+std::string lives() {
+  return std::to_string(Singleton::instance().lifeManager()->numLife());
+}
+
+std::string freeTime() {
+  LifeManager& manager = *Singleton::instance().lifeManager();
+  return manager.happyHourActive() ? manager.timeLeftForHappyHour() : manager.timeLeftForInfinite();
+}
+
+std::string boxTime() {
+  const CostumeManager* costumes = CostumeManager::current();
+  const int left = costumes && costumes->mysteryBoxWait ? costumes->mysteryBoxWait() : 0;
+  return left > 0 ? TimeFormat::formatTime(left, TimeFormat::HOURS, false, true)
+                  : std::string(LifeManager::EMPTY_TIMER_STRING);
+}
+
+}  // namespace
+
+struct PerkPopup::Counter {
+  std::string_view type, onMap;
+  std::string (*now)();
+  bool isTime;
+};
+
+const PerkPopup::Counter* PerkPopup::counterOf(const Perk& perk) {
+  static constexpr Counter ALL[] = {{"ExtraCoin", "_currencyElement", coins, false},
+                                    {"ExtraLife", "_lifeElement", lives, false},
+                                    {"UnlimitedLivesBooster", "", freeTime, true},
+                                    {"MysteryBox", "", boxTime, true}};
+  for (const Counter& counter : ALL)
+    if (counter.type == perk.type()) return &counter;
+  return nullptr;
+}
+
+const rt::Class& PerkPopup::type() {
+  using Me = PerkPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.PerkPopup", BaseGamePopup::type())
+          .field<&Me::_perksPopups>("_perksPopups")
+          .field<&Me::_plusEnergyAmount>("_plusEnergyAmount")
+          .field<&Me::_globalEnergyIcon>("_globalEnergyIcon");
+  return type;
+}
+RT_CLASS(PerkPopup)
+USES_LAYOUT(PerkPopup, "PerkPopupLayout", "Default", "ExtraCoin", "ExtraLife", "MysteryBox",
+            "UnlimitedLivesBooster", "item", "countText", "placeholder", "buttonMain", "icon", "amountText")
+
+PerkPopup::PerkPopup(Perk& perk, Callback seen)
+    : _perk(&perk), _counter(counterOf(perk)), _seen(std::move(seen)) {
+  if (_counter) TIMEOUT = LONG_TIMEOUT;
+}
+
+void PerkPopup::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
+  BaseGamePopup::displayPopUp(std::move(actionCallback), GrowAndAppear, std::move(overlay), pause);
+}
+
+void PerkPopup::init(bool refresh) {
+  const UIBuilder::Loaded built = buildLayout("PerkPopupLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  const auto* look = _perksPopups->child<rt::Container>(_perk->type());
+  if (!look) look = _perksPopups->child<rt::Container>("Default");
+  DisplayUtils::showOnly(*_perksPopups, look->name());
+  CostumePicture::put(*look->find("placeholder"), _perk->costume().id);
+  dynamic_cast<rt::TextField&>(*look->find("countText")).setText(_perk->count());
+  _item = dynamic_cast<rt::Container*>(look->find("item"));
+  if (const rt::Ref<rt::Texture> texture = _assetManager.getTexture(_perk->icon())) {
+    const auto image = rt::make<rt::Image>(texture);
+    DisplayUtils::movePivotToCenter(*image);
+    DisplayUtils::resizeToFitBox(ITEM, *image);
+    image->setPosition(0, 0);
+    _item->addChild(image);
+  }
+  const GlobalEnergyManager& energy = _perk->wardrobe().energy();
+  _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
+  _plusEnergyAmount->setText(rt::join('-', _perk->costume().globalEnergy));
+  _buttonMain = dynamic_cast<rt::Container*>(look->find("buttonMain"));
+  if (_buttonMain && _counter) {
+    auto& amount = dynamic_cast<rt::TextField&>(*_buttonMain->find("amountText"));
+    amount.setText(_counter->isTime ? _counter->now() : std::to_string(_perk->balanceBefore()));
+  }
+  BaseGamePopup::init(refresh);
+}
+
+// What it gives was seen from now on.
+void PerkPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
+  BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  if (_perk) {
+    if (_perk->wardrobe().energy().globalEnergyEnabled())
+      Sounds::playSound(Sounds::SOUND_BUTTON_FIZZLE, ENERGY_SOUND);
+    else
+      Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+    if (const auto* collecting = dynamic_cast<const CollectingPerk*>(_perk.get()))
+      Sounds::playSound(collecting->sound(), ENERGY_SOUND);
+  }
+  layOverMap();
+  tweens.after(ANIMATION_START, *this, [this] {
+    _notificationDispatcher.dispatchEventWith(NotificationType::PERK_POPUP_SHOWN);
+    if (_buttonMain && _counter) moveItemToHud();
+  });
+  tweens.after(TIMEOUT, *this, [this] { closePopUp(); });
+}
+
+// The counter of the map lies in the dark; a copy of it shows what comes.
+void PerkPopup::layOverMap() {
+  if (!_buttonMain || !_counter || _counter->onMap.empty()) return;
+  const rt::DisplayObject* counter = UiKit::instance().engine.stage->find(_counter->onMap);
+  if (!counter) return;
+  const rt::Rect room = counter->bounds(_buttonMain->parent());
+  _buttonMain->setScale(room.width / _buttonMain->width());
+  const rt::Rect own = _buttonMain->bounds();
+  _buttonMain->setPosition(_buttonMain->x() + room.x - own.x, _buttonMain->y() + room.y - own.y);
+}
+
+void PerkPopup::moveItemToHud() {
+  const rt::DisplayObject* icon = _buttonMain->find("icon");
+  const rt::Rect aim = icon->bounds(_item->parent());
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  tweens.tween(*_item, FLIGHT)
+      .to("x", aim.x + aim.width / 2)
+      .to("y", aim.y + aim.height / 2)
+      .to("scale", aim.width / ITEM)
+      .ease(rt::Ease::quadIn)
+      .then([this] {
+        _item->setVisible(false);
+        dynamic_cast<rt::TextField&>(*_buttonMain->find("amountText")).setText(_counter->now());
+      });
+}
+
+void PerkPopup::onOverlay(rt::Event& event) {
+  const rt::Touch* touch =
+      rt::Touch::on(event, *static_cast<const rt::DisplayObject*>(event.currentTarget()));
+  if (touch && touch->phase() == rt::TouchPhase::ended) closePopUp();
+}
+
+void PerkPopup::onClosed() {
+  BaseGamePopup::onClosed();
+  if (const Callback seen = std::exchange(_seen, {})) seen();
+}
+
+}  // namespace match

@@ -1,0 +1,125 @@
+// Costumes in the running game: won, worn, and helping on the board.
+
+#include "config/ModelManager.h"
+#include "features/costumes/CollectingPerk.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/rewards/GrantLedger.h"
+#include "runtime/core/Json.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+struct CostumesInGame : testing::Test {
+  static void setLevel(int level) {
+    const auto config = ModelManager::instance().getModel(ModelManager::GAME_CONFIG);
+    rt::Value changed = config->objects().clone();
+    changed.set("minCostumeLevel", level);
+    config->setObjects(changed);
+  }
+  // In place of the torero's coins, since the first one of an id counts.
+  static void setPerk(const char* json) {
+    const auto config = ModelManager::instance().getModel(ModelManager::PERKS_CONFIG);
+    rt::Value all = rt::Value::list({rt::parseJson(json)});
+    for (const rt::Value& perk : config->objects()["perks"].items()) all.push(perk);
+    config->setObjects(rt::Value::object({{"perks", all}}));
+  }
+  ~CostumesInGame() override {
+    setLevel(50);
+    ModelManager::instance().getModel(ModelManager::PERKS_CONFIG)->setObjects(perks);
+  }
+
+  void start(const std::string& level, const char* perk = nullptr) {
+    run = std::make_unique<RunningGame>(folder / "data", level, 7, "", RunningGame::UNTAUGHT, "",
+                                        [perk](rt::Engine&) {
+                                          setLevel(1);
+                                          if (perk) setPerk(perk);
+                                        });
+    run->singleton().gsUser()->ftueComplete();
+  }
+  void wear(const std::string& id) const {
+    CostumeManager& costumes = *CostumeManager::current();
+    costumes.give(id + "_all");
+    costumes.equipCostume(id);
+  }
+  const rt::Value perks = ModelManager::instance().data(ModelManager::PERKS_CONFIG);
+  rt::TestFolder folder;
+  std::unique_ptr<RunningGame> run;
+};
+
+TEST_F(CostumesInGame, BringSweetsForColoursCollected) {
+  start("1_12");
+  wear("chef");
+  // Its colours are those of a level that begins in it.
+  run->play({"send replayGame", "wait 1", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(run->awaitMove());
+  CostumeManager& costumes = *CostumeManager::current();
+  CollectingPerk& perk = *costumes.collectingPerk();
+  perk.setActive(true);
+  for (const std::string& color : CollectingPerk::colorsOf(*run->board().level()))
+    for (int i = 0; i < perk.def().amount; ++i) perk.addColorToTable(matchColor(color));
+  run->play({"wait 1"});
+  EXPECT_TRUE(perk.isGivingPrize());
+  const BoardMoveMaker::Move move = run->board().moveMaker().getRandomMove();
+  run->swipe(*move.first, *move.second);
+  for (int i = 0; i < 100 && run->popup() != "PerkPopup"; ++i) run->driver->wait(0.1);
+  EXPECT_EQ(run->popup(), "PerkPopup");
+  EXPECT_TRUE(GameObjectUtil::findAll(GameObjectType::RAINBOW, run->board()).empty());
+  run->play({"wait 1", "wait 7"});
+  EXPECT_EQ(GameObjectUtil::findAll(GameObjectType::RAINBOW, run->board()).size(), 1u);
+  EXPECT_EQ(costumes.energy().amountEnergy(), 80);
+  EXPECT_TRUE(run->awaitMove());
+}
+
+TEST_F(CostumesInGame, StrengthenBoosters) {
+  start("1_12", R"({"id": "extra_coin", "type": "PregameRainbowBoosterMultiplier", "booster": "rainbow",
+                    "amount": 3})");
+  wear("torero");
+  CostumeManager& costumes = *CostumeManager::current();
+  Board& board = run->board();
+  costumes.multiplyBoosters(board);
+  EXPECT_TRUE(board.pregameBoosters.empty()) << "none was chosen";
+  board.pregameBoosters = {rt::Value::object({{"type", "rainbow"}})};
+  costumes.multiplyBoosters(board);
+  ASSERT_EQ(board.pregameBoosters.size(), 3u);
+  EXPECT_TRUE(board.pregameBoosters[2]["reward"]) << "it costs the player none";
+  EXPECT_EQ(costumes.energy().amountEnergy(), 90);
+  board.pregameBoosters.clear();
+}
+
+TEST_F(CostumesInGame, BringMoreMoves) {
+  start("1_12", R"({"id": "extra_coin", "type": "PregamePlusExtraMovesBoosterMultiplier",
+                    "booster": "plus_extra_moves", "amount": 2})");
+  wear("torero");
+  run->play({"send replayGame", "wait 1", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(run->awaitMove());
+  const BoardMoveMaker::Move move = run->board().moveMaker().getRandomMove();
+  run->swipe(*move.first, *move.second);
+  run->play({"wait 4"});
+  const int before = run->board().rules().moveLeft();
+  run->play({"send plusExtraMoves", "wait 2.5"});
+  EXPECT_EQ(run->board().rules().moveLeft(), before + 7);
+  EXPECT_TRUE(run->engine->stage->find("_countText")->parent()->isVisible()) << "told in passing";
+}
+
+// The map says once that there is no energy left, and sells it.
+TEST_F(CostumesInGame, RestWithoutEnergy) {
+  start("1_12");
+  wear("torero");
+  CostumeManager& costumes = *CostumeManager::current();
+  costumes.setLastEarnedSeen();
+  run->singleton().user()->setLollipops(100);
+  run->singleton().grantLedger()->exchange(rt::Value::object({{"global_energy", -95}}));
+  run->play({"send exitGame", "wait 4"});
+  EXPECT_EQ(run->popup(), "CostumeNoChargePopup");
+  run->play({"tap _buyBtn", "wait 1.5"});
+  EXPECT_EQ(run->popup(), "GlobalEnergyNeedMoreEnergyPopUp");
+  run->play({"tap _chargeWithCoinsButton", "wait 2"});
+  EXPECT_EQ(costumes.energy().amountEnergy(), 100);
+  EXPECT_EQ(run->singleton().user()->lollipops(), 62);
+  EXPECT_EQ(run->popup(), "");
+}
+
+}  // namespace
+}  // namespace match

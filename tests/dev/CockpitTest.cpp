@@ -96,6 +96,12 @@ TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
 // The first row of the list is the fiesta's.
 TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
   start();
+  // Nothing else has anything to say.
+  for (const ModelManager::Name other :
+       {ModelManager::SEASON_PASS_CONFIG, ModelManager::STREAK_REWARD_CONFIG,
+        ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+        ModelManager::WANTED_BANDITOS_CONFIG})
+    ModelManager::instance().getModel(other)->setObjects(rt::Value::object());
   play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5"});
   type("Unlocked", "60");
   play({"tap Events", "wait 0.1", "tap Start", "tap Map", "wait 3"});

@@ -82,7 +82,8 @@ TEST_F(Progression, SharesAVisitToTheMap) {
       game.run.play({"wait 0.1"});
       const std::string popup = RunningGame::popup();
       if (popup.empty() || popup == "CollectionEventCollectSuccessPopup") continue;
-      names += popup + ' ';
+      // The next level offers itself in between.
+      if (popup != "PlayLevelPopup") names += popup + ' ';
       game.run.play({"wait 6", "key BACK", "wait 0.5"});
     }
     return names;

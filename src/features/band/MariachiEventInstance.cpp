@@ -13,7 +13,7 @@ MariachiEventInstance::MariachiEventInstance(const FeatureServices& services, rt
 }
 
 // The manager may still know of the band before.
-int MariachiEventInstance::mariachiOfferEndTime() const {
+double MariachiEventInstance::mariachiOfferEndTime() const {
   const MariachiEventManager::Band& band = _manager.band();
   return band.eventId == data["eventId"].integer() ? band.endTime : -1;
 }

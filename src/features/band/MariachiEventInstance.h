@@ -16,7 +16,7 @@ class MariachiEventInstance final : public EventInstance {
   MariachiEventInstance(const FeatureServices& services, rt::Value entry, MariachiEventManager& manager);
 
   // While it stands there and plays. In seconds since 1970; -1 before the player has come.
-  int mariachiOfferEndTime() const;
+  double mariachiOfferEndTime() const;
   bool isMariachiOfferOn() const { return mariachiOfferEndTime() > now(); }
 
   void initEvent() override;

@@ -4,7 +4,6 @@
 
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
-#include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/events/LiveFeatures.h"
@@ -68,7 +67,7 @@ void MariachiEventManager::setBand(const Band& band) {
 }
 
 bool MariachiEventManager::currentEventPassable() const {
-  return _currentEventInstance->eventExpireServerTime > TimeFormat::timestamp(_services.clock);
+  return _currentEventInstance->eventExpireServerTime > now();
 }
 
 bool MariachiEventManager::showMariachiInMap() const {
@@ -78,7 +77,7 @@ bool MariachiEventManager::showMariachiInMap() const {
 int MariachiEventManager::getTimeLeft() const {
   const MariachiEventInstance* instance = currentEventInstance();
   if (!instance || !instance->isMariachiOfferOn()) return 0;
-  return instance->mariachiOfferEndTime() - TimeFormat::timestamp(_services.clock);
+  return static_cast<int>(instance->mariachiOfferEndTime() - now());
 }
 
 int MariachiEventManager::getRewardMoves() const {

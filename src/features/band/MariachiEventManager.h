@@ -32,7 +32,9 @@ class MariachiEventManager final : public BaseEventManager {
   // its moves were bought.
   struct Band {
     static std::span<const Field<Band>> fields();
-    int eventId = -1, level = -1, endTime = -1, purchases = 0;
+    int eventId = -1, level = -1;
+    double endTime = -1;
+    int purchases = 0;
   };
   const Band& band() const { return _band; }
   void setBand(const Band& band);

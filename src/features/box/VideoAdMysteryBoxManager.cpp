@@ -49,8 +49,8 @@ void VideoAdMysteryBoxManager::init() {
   if (_owed) _services.timers.after(0, *this, [this] { claimRewards(); });
 }
 
-int VideoAdMysteryBoxManager::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double VideoAdMysteryBoxManager::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 // ---- When
@@ -60,7 +60,7 @@ int VideoAdMysteryBoxManager::waitingTime() const {
 }
 
 // A clock that was ahead doesn't make it longer.
-int VideoAdMysteryBoxManager::getTimeLeft() {
+double VideoAdMysteryBoxManager::getTimeLeft() {
   _lastRedeemed = std::min(_lastRedeemed, now());
   return _lastRedeemed + waitingTime() - now();
 }
@@ -69,8 +69,8 @@ bool VideoAdMysteryBoxManager::timeLimitReached() {
   return getTimeLeft() <= 0;
 }
 
-void VideoAdMysteryBoxManager::setLastRedeemedTimeStamp(int seconds) {
-  _lastRedeemed = std::max(seconds, 0);
+void VideoAdMysteryBoxManager::setLastRedeemedTimeStamp(double seconds) {
+  _lastRedeemed = std::max(seconds, 0.0);
   store();
 }
 

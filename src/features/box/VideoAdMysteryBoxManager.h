@@ -33,7 +33,7 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
   // ## When
   bool timeLimitReached();
   // In seconds, until there is a new one.
-  int getTimeLeft();
+  double getTimeLeft();
   bool canShowPopup();
   bool canShowMapBadge();
   bool canShowSocialPanel() const;
@@ -61,8 +61,8 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
   void setReplayCount(int count) { _replayCount = count; }
   void resetTimeLimit();
   // A perk brings the next one nearer.
-  int lastRedeemedTimeStamp() const { return _lastRedeemed; }
-  void setLastRedeemedTimeStamp(int seconds);
+  double lastRedeemedTimeStamp() const { return _lastRedeemed; }
+  void setLastRedeemedTimeStamp(double seconds);
 
   static std::span<const Field<VideoAdMysteryBoxManager>> fields();
 
@@ -72,7 +72,7 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
     int share;
   };
 
-  int now() const;
+  double now() const;
   int waitingTime() const;
   bool isForced() const;
   bool isOffered() const;
@@ -90,7 +90,7 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
   rt::Weak<BadgeLayoutGroup> _column;
 
   // ## Kept
-  int _lastRedeemed = 0;
+  double _lastRedeemed = 0;
   rt::Value _owed;
   // Numbers the prizes.
   int _claims = 0;

@@ -49,13 +49,15 @@ USES_LAYOUT(VideoAdMysteryBoxButton, "VideoAdMysteryBoxBadgeLayout")
 }  // namespace
 
 const rt::Class& VideoAdMysteryBoxManager::type() {
-  static const rt::Class& type = rt::Class::define<VideoAdMysteryBoxManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) {
-                                       VideoAdMysteryBoxManager* box = current();
-                                       if (!box || !box->canShowPopup()) return false;
-                                       box->makeOffer()->displayPopUp();
-                                       return true;
-                                     });
+  static const rt::Class& type =
+      rt::Class::define<VideoAdMysteryBoxManager>(KEY, rt::Object::type())
+          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
+            VideoAdMysteryBoxManager* box = current();
+            const bool isOffer = arguments[0]["params"]["type"].text() == "showPopup";
+            if (!box || !isOffer || !box->canShowPopup()) return false;
+            box->makeOffer()->displayPopUp();
+            return true;
+          });
   return type;
 }
 RT_CLASS(VideoAdMysteryBoxManager)

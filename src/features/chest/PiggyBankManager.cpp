@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 
 #include "app/NotificationType.h"
@@ -23,14 +24,14 @@ constexpr std::string_view ACTIVE_PAYER = "activePayer", LAPSED_PAYER = "lapsedP
 constexpr int FORCED_HALF = 75915, LONG_OVER = 10800000;
 
 // A day such as "2026-02-05", or milliseconds since 1970; answers seconds.
-int secondsOf(const rt::Value& date) {
-  if (date.isNumber()) return rt::toInt(date.number() / TimeFormat::MILLI_IN_SECOND);
+double secondsOf(const rt::Value& date) {
+  if (date.isNumber()) return std::floor(date.number() / TimeFormat::MILLI_IN_SECOND);
   int year = 0;
   unsigned month = 0, day = 0;
   if (std::sscanf(date.text().c_str(), "%d-%u-%u", &year, &month, &day) != 3) return 0;
   const std::chrono::sys_days days =
       std::chrono::year(year) / std::chrono::month(month) / std::chrono::day(day);
-  return static_cast<int>(std::chrono::seconds(days.time_since_epoch()).count());
+  return static_cast<double>(std::chrono::seconds(days.time_since_epoch()).count());
 }
 
 const rt::Value& config() {
@@ -61,8 +62,8 @@ std::span<const Field<PiggyBankManager>> PiggyBankManager::fields() {
   return all;
 }
 
-int PiggyBankManager::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double PiggyBankManager::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 std::string_view PiggyBankManager::payerType() const {
@@ -73,7 +74,7 @@ std::string_view PiggyBankManager::payerType() const {
 // ---- The event
 
 void PiggyBankManager::init() {
-  const int start = secondsOf(config()["startDate"]), end = secondsOf(config()["endDate"]);
+  const double start = secondsOf(config()["startDate"]), end = secondsOf(config()["endDate"]);
   // What was collected in an event that is over stays until the next one: the clock may be wrong.
   if (_filledUntil > 0 && start >= _filledUntil) resetChest();
   if (now() > end) return;
@@ -124,7 +125,7 @@ PiggyBankManager::State PiggyBankManager::chestState() const {
   return isChestFull() ? MAXED_POPUP : gotMinValue() ? NOT_MAXED_POPUP : INTRO_POPUP;
 }
 
-int PiggyBankManager::getTimeLeft() const {
+double PiggyBankManager::getTimeLeft() const {
   return _endDate - now();
 }
 
@@ -136,8 +137,9 @@ void PiggyBankManager::levelWon(const LevelDef& level, int, int unlockedBefore) 
   const bool counts = level.event == 0 && level.numericId > _minUnlockedLevel &&
                       (!_newLevels || level.numericId == unlockedBefore);
   if (!counts || !piggyBankActive() || isChestFull()) return;
-  _filling = {_coinsAmount, _starsOf(level)};
-  addCoinsToChest(_filling->stars);
+  const int before = _coinsAmount, stars = _starsOf(level);
+  addCoinsToChest(stars);
+  if (_coinsAmount > before) _filling = {before, stars};
   _hasUpdate = true;
   sendTrackingAsNeeded();
 }
@@ -168,7 +170,7 @@ bool PiggyBankManager::celebrates(std::string_view sku) {
 void PiggyBankManager::sendTrackingAsNeeded() {
   std::string_view event;
   char day[16] = "";
-  const std::time_t start = _startDate;
+  const auto start = static_cast<std::time_t>(_startDate);
   std::strftime(day, sizeof day, "%Y%m%d", std::localtime(&start));
   const std::string_view type = payerType();
   rt::Value record = rt::Value::object({{"event_id", "star_chest"},

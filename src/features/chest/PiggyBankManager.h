@@ -44,7 +44,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   bool isChestFull() const { return _coinsAmount >= _maxValue; }
   State chestState() const;
   // In seconds.
-  int getTimeLeft() const;
+  double getTimeLeft() const;
   bool canShowPopup() const { return piggyBankActive() && chestState() != _lastStateShown; }
 
   // ## Its pack in the store; none where there is none.
@@ -72,7 +72,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   static std::span<const Field<PiggyBankManager>> fields();
 
  private:
-  int now() const;
+  double now() const;
   std::string_view payerType() const;
   void resetChest();
   void configure();
@@ -95,7 +95,8 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
 
   // ## Of the config
   std::string _sku;
-  int _startDate = 0, _endDate = 0;
+  // In seconds since 1970.
+  double _startDate = 0, _endDate = 0;
   int _minValue = 0, _maxValue = 0, _minUnlockedLevel = 0;
   bool _newLevels = false;
   rt::Value _ratio;
@@ -106,7 +107,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   bool _eventStarted = false, _eventFinished = false, _hasUpdate = false;
   std::string _lastStateShown, _lastPayerType;
   // The end of the event for which it was filled.
-  int _filledUntil = 0;
+  double _filledUntil = 0;
 };
 
 }  // namespace match

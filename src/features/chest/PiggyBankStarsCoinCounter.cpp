@@ -30,7 +30,7 @@ void PiggyBankStarsCoinCounter::onCreated() {
   buildLayout(Layouts::PIGGY_BANK_COIN_COUNTER_LAYOUT);
   const bool isFull = _shown == _nextCoins;
   _text->setText(isFull ? TextManager().getText("full") : std::to_string(_shown));
-  if (!isFull) UiKit::instance().engine.plain.after(PAUSE, *this, [this] { countUp(); });
+  if (!isFull) UiKit::instance().engine.plain.after(PAUSE + STEP, *this, [this] { countUp(); });
 }
 
 void PiggyBankStarsCoinCounter::countUp() {

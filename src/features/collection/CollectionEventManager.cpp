@@ -91,7 +91,7 @@ void CollectionEventManager::endFlight() {
 }
 
 void CollectionEventManager::claim(CollectionEventInstance& instance) {
-  const int start = rt::toInt(instance.eventStartServerTime);
+  const double start = instance.eventStartServerTime;
   instance.claimRewards();
   updatePassedEventIndex(start);
 }

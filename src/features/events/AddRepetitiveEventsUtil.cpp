@@ -17,7 +17,8 @@ double numberIn(const rt::Value& entry, const char* key) {
 }
 
 // `configured` entries stand at the list's beginning; those behind them were added here.
-void addSeries(rt::Value events, size_t configured, const rt::Value& base, const rt::Value& before, int now) {
+void addSeries(rt::Value events, size_t configured, const rt::Value& base, const rt::Value& before,
+               double now) {
   const double start = numberIn(base, "eventStartServerTime"),
                interval = start - numberIn(before, "eventStartServerTime"),
                duration = numberIn(base, "eventExpireServerTime") - start;
@@ -47,7 +48,7 @@ void addSeries(rt::Value events, size_t configured, const rt::Value& base, const
 
 }  // namespace
 
-void AddRepetitiveEventsUtil::addRepetitiveEvents(rt::Value events, int now) {
+void AddRepetitiveEventsUtil::addRepetitiveEvents(rt::Value events, double now) {
   const size_t count = events.size();
   if (count < 2) return;
   const rt::Value last = events[count - 1], beforeLast = events[count - 2];

@@ -8,7 +8,7 @@ namespace match {
 // take, goes on for ever.
 struct AddRepetitiveEventsUtil {
   // Adds to a config's list the occurrences around `now`, in seconds since 1970.
-  static void addRepetitiveEvents(rt::Value events, int now);
+  static void addRepetitiveEvents(rt::Value events, double now);
 };
 
 }  // namespace match

@@ -34,7 +34,7 @@ void BaseEventManager::init() {
 }
 
 void BaseEventManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
-  if (const rt::Value& passed = blob["_currentEvent"]) _currentEvent = passed.integer();
+  if (const rt::Value& passed = blob["_currentEvent"]) _currentEvent = rt::toNumber(passed);
   if (const rt::Value& level = blob["_currentLevel"]) _currentLevel = level.integer();
 }
 
@@ -42,8 +42,8 @@ rt::Value BaseEventManager::persist(std::string_view) {
   return rt::Value::object({{"_currentEvent", _currentEvent}, {"_currentLevel", _currentLevel}});
 }
 
-int BaseEventManager::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double BaseEventManager::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 // ---- Which occurrence it is
@@ -53,7 +53,7 @@ int BaseEventManager::now() const {
 void BaseEventManager::updateManager() {
   if (_currentEventInstance && !_currentEventInstance->instanceStateRunning()) removeCurrentEventInstance();
   // A clock that once ran ahead doesn't close the events of today.
-  const int passed = _currentEvent > now() ? 0 : _currentEvent;
+  const double passed = _currentEvent > now() ? 0 : _currentEvent;
   for (const rt::Ref<EventInstance>& instance :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     if (instance->instanceStateRunning()) {
@@ -66,7 +66,7 @@ void BaseEventManager::updateManager() {
         _currentEventInstance = instance.get();
         continue;
       }
-      updatePassedEventIndex(rt::toInt(instance->eventStartServerTime));
+      updatePassedEventIndex(instance->eventStartServerTime);
       _generalEventManager.killEvent(*instance);
     }
   }
@@ -77,7 +77,7 @@ void BaseEventManager::assignCurrentEventInstance(EventInstance& instance) {
   instance.setupNewEvent();
 }
 
-void BaseEventManager::updatePassedEventIndex(int passedEventIndex, bool force) {
+void BaseEventManager::updatePassedEventIndex(double passedEventIndex, bool force) {
   if (passedEventIndex <= _currentEvent && !force) return;
   _currentEvent = passedEventIndex;
   store();
@@ -89,8 +89,8 @@ int BaseEventManager::getTimeLeft() const {
   return _currentEventInstance ? rt::toInt(_currentEventInstance->timeLeft()) : 0;
 }
 
-int BaseEventManager::getTimeEnd() const {
-  return _currentEventInstance ? rt::toInt(_currentEventInstance->eventExpireServerTime) : 0;
+double BaseEventManager::getTimeEnd() const {
+  return _currentEventInstance ? _currentEventInstance->eventExpireServerTime : 0;
 }
 
 std::vector<RewardDef> BaseEventManager::currentEventRewards() {
@@ -144,8 +144,7 @@ std::optional<EventRow> BaseEventManager::rowOf(std::string type, std::string pi
 }
 
 std::string BaseEventManager::uniqueId() const {
-  return std::to_string(_currentEvent) + '_' +
-         std::to_string(rt::toInt(_currentEventInstance->eventStartServerTime));
+  return rt::join(_currentEvent, '_', _currentEventInstance->eventStartServerTime);
 }
 
 bool BaseEventManager::wasIntroShown() const {

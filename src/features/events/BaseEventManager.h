@@ -36,11 +36,11 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   // The one that runs; none without one.
   EventInstance* currentEventInstance() const { return _currentEventInstance.get(); }
   // Up to which start, in seconds since 1970, events of this type have passed.
-  int passedEventIndex() const { return _currentEvent; }
-  void updatePassedEventIndex(int passedEventIndex, bool force = false);
+  double passedEventIndex() const { return _currentEvent; }
+  void updatePassedEventIndex(double passedEventIndex, bool force = false);
   int currentLevel() const { return _currentLevel; }
   virtual int getTimeLeft() const;
-  int getTimeEnd() const;
+  double getTimeEnd() const;
   virtual std::vector<RewardDef> currentEventRewards();
   virtual bool currentEventPassable() const { return true; }
   bool currentEventActive() const { return _currentEventInstance && currentEventPassable(); }
@@ -83,13 +83,14 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   int64_t getScheduleTime(std::string_view type, std::string_view prefix) const;
   // The one that runs or comes first; none when nothing is planned.
   const EventInstance* nextInstance() const;
-  int now() const;
+  double now() const;
 
   const FeatureServices _services;
   GeneralEventManager& _generalEventManager;
   const Names _names;
   rt::Weak<EventInstance> _currentEventInstance;
-  int _currentEvent = 0, _currentLevel = 0;
+  double _currentEvent = 0;
+  int _currentLevel = 0;
 
  private:
   std::string uniqueId() const;

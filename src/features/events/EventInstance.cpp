@@ -42,8 +42,8 @@ void EventInstance::onDispose() {
   EventDispatcher::onDispose();
 }
 
-int EventInstance::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double EventInstance::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 // ---- The clock
@@ -61,7 +61,7 @@ void EventInstance::clearTimer() {
 }
 
 void EventInstance::onTimerUpdate() {
-  const int time = now();
+  const double time = now();
   if (!(time < eventExpireServerTime)) {
     _timeLeft = 0;
     return signal(EVENT_TYPE_EXPIRE);

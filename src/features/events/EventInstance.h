@@ -97,7 +97,7 @@ class EventInstance : public rt::EventDispatcher {
   virtual void onTimerUpdate();
   // Without a costume's part for players who have no wardrobe yet.
   rt::Value getRewardsCheckingCostumeObj(const rt::Value& rewards) const;
-  int now() const;
+  double now() const;
 
   const FeatureServices& services() const { return _services; }
   std::string _eventKey;
@@ -109,7 +109,7 @@ class EventInstance : public rt::EventDispatcher {
   const FeatureServices _services;
   rt::Value _entry;
   rt::Timers::Id _timer{};
-  int _currentTimeStamp = -1;
+  double _currentTimeStamp = -1;
 };
 
 }  // namespace match

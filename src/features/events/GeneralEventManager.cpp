@@ -80,8 +80,8 @@ void GeneralEventManager::init() {
   if (_inited) return;
   for (const auto& row : CALENDAR) {
     if (row.recurs)
-      AddRepetitiveEventsUtil::addRepetitiveEvents(configOf(row.config)["eventList"],
-                                                   TimeFormat::timestamp(_services.clock));
+      AddRepetitiveEventsUtil::addRepetitiveEvents(
+          configOf(row.config)["eventList"], static_cast<double>(TimeFormat::timestamp(_services.clock)));
   }
   takeSaved();
   takeConfigs();

@@ -41,7 +41,7 @@ std::span<const Field<MOELManager>> MOELManager::fields() {
 void MOELManager::answer() {
   GameQuestions& questions = _services.questions;
   questions.awardMedal.answer(*this, [this] { award(); });
-  questions.medalTime.answer(*this, [this] { return isAvailable() ? remainingTime() : 0; });
+  questions.medalTime.answer(*this, [this] { return isAvailable() ? static_cast<int>(remainingTime()) : 0; });
   questions.isMedalOnCooldown.answer(*this, [this] { return isOnCooldown(); });
   questions.isMedalOffered.answer(*this, [this](int level) {
     return isAvailable() && isAboveMinLevel() && level == _services.user.unlockedLevelId();
@@ -54,16 +54,16 @@ void MOELManager::answer() {
   questions.consumeMedal.answer(*this, [this] { endLevel(); });
 }
 
-int MOELManager::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double MOELManager::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 // ---- Whether there is one
 
 void MOELManager::init() {
   const rt::Value& terms = config();
-  _startTime = terms["startTime"].integer();
-  _endTime = terms["endTime"].integer();
+  _startTime = terms["startTime"].number();
+  _endTime = terms["endTime"].number();
   _isMultiple = terms["multiple_medals"].boolean();
   const bool isFor = terms[_services.user.isPayer() ? "payer" : "nonPayer"].boolean();
   if (!isFor || now() <= _startTime || now() >= _endTime) return;
@@ -95,8 +95,8 @@ bool MOELManager::isHeldBack() const {
   return _services.questions.hasLevelTutorial(_services.user.unlockedLevelId());
 }
 
-int MOELManager::remainingTime() {
-  const int left = _endTime - now();
+double MOELManager::remainingTime() {
+  const double left = _endTime - now();
   if (!isOnCooldown()) return left;
   return std::min(left, _cooldownStartTime + config()["cooldown"].integer() - now());
 }
@@ -146,7 +146,7 @@ void MOELManager::consume() {
                            {"item_bal", 1},
                            {"currency_cd", ""},
                            {"hc_bal", user.lollipops()},
-                           {"duration", std::to_string(_endTime - _startTime)}}));
+                           {"duration", rt::numberText(_endTime - _startTime)}}));
   store();
 }
 

@@ -35,7 +35,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
   bool isAvailable();
   bool isAboveMinLevel() const;
   // In seconds, until it's gone, or has rested if that is sooner.
-  int remainingTime();
+  double remainingTime();
   bool isOnCooldown();
   // Nobody has explained it to the player yet.
   bool inTutorial() const { return _inTutorial; }
@@ -60,7 +60,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
   static std::span<const Field<MOELManager>> fields();
 
  private:
-  int now() const;
+  double now() const;
   void answer();
   void onTap();
   // The level is over, or the player has left it: what was worn for it has had its turn.
@@ -70,7 +70,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
 
   const FeatureServices _services;
   // In seconds since 1970.
-  int _startTime = 0, _endTime = 0;
+  double _startTime = 0, _endTime = 0;
   bool _isMultiple = false;
   bool _isWorn = false;
   // It has given its bonus, and not been used up yet.
@@ -80,7 +80,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
 
   // ## Kept
   bool _active = false, _eventEnded = false, _inTutorial = true, _onCooldown = false;
-  int _cooldownStartTime = 0;
+  double _cooldownStartTime = 0;
   std::string _eventId;
 };
 

@@ -33,6 +33,12 @@ rt::Point middleOf(const Board& board) {
   return {board.width() * cell / 2, board.height() * cell / 2};
 }
 
+// Of a butterfly with a colour only a wing flies.
+std::string pictureOf(const LevelRequirementDef& goal) {
+  const bool isWing = goal.object_type == GameObjectType::CANDY_BUTTERFLY && isExistCertainColor(goal.color);
+  return isWing ? rt::join("candy_butterfly_wing_", toText(goal.color)) : goal.getTargetTextureName();
+}
+
 void fly(const GameMainScreen& screen, const std::string& picture, const RecipeObjective& tile) {
   ViewServices& services = *Singleton::instance().viewServices();
   const auto piece = rt::make<rt::Image>(services.texture(picture));
@@ -51,9 +57,9 @@ void fly(const GameMainScreen& screen, const std::string& picture, const RecipeO
 void creditGoals(const Board& board, const GameMainScreen& screen) {
   const double percent = config()["layerBreaker"]["goalReducePercent"].number();
   for (const rt::Ref<LevelRequirementDef>& goal : board.goals) {
-    const std::string picture = goal->getTargetTextureName();
+    const std::string picture = pictureOf(*goal);
     const rt::Ref<RecipeObjective> tile =
-        goal->isItemizedGoal() ? screen.getObjectiveByTarget(picture) : nullptr;
+        goal->isItemizedGoal() ? screen.getObjectiveByTarget(goal->getTargetTextureName()) : nullptr;
     if (!tile) continue;
     const int count = share(goal->value, percent);
     for (int i = 0; i < count; ++i) {

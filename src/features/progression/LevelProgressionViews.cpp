@@ -98,7 +98,7 @@ bool LevelProgressionEventManager::showChest(std::function<void()> closed) {
     event.shown.set(mark, true);
     const auto popup =
         rt::make<Popup>(Popup::CLAIM_REWARDS, lookOf(event, tier), event.getRewardsArray(tier), closed);
-    if (event.isLastTier(tier)) updatePassedEventIndex(rt::toInt(event.eventStartServerTime));
+    if (event.isLastTier(tier)) updatePassedEventIndex(event.eventStartServerTime);
     event.changeEventState();
     popup->displayPopUp();
     return true;

@@ -54,8 +54,8 @@ void DesperateBuyManager::init() {
   if (_duration == 0) _duration = config()["duration"].integer();
 }
 
-int DesperateBuyManager::now() const {
-  return TimeFormat::timestamp(_services.clock);
+double DesperateBuyManager::now() const {
+  return static_cast<double>(TimeFormat::timestamp(_services.clock));
 }
 
 int DesperateBuyManager::discount() const {

@@ -31,7 +31,7 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   rt::Ref<AbstractStoreObject> pack() const;
   int discount() const;
   // In seconds.
-  int getTimeLeft() const { return _endTime - now(); }
+  double getTimeLeft() const { return _endTime - now(); }
 
   void addBadge(BadgeLayoutGroup& column) override;
 
@@ -41,7 +41,7 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   static std::span<const Field<DesperateBuyManager>> fields();
 
  private:
-  int now() const;
+  double now() const;
   bool isAvailable() const;
   bool onCoolDown();
   bool underThresholds() const;
@@ -56,7 +56,7 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   // In seconds.
   int _cooldown = 0, _duration = 0;
   // In seconds since 1970; 0 while none runs, and before the first one.
-  int _endTime = 0, _nextOffer = 0;
+  double _endTime = 0, _nextOffer = 0;
   bool _offerShown = false;
 };
 

@@ -193,7 +193,7 @@ rt::Value StreakManager::taskRecord(int tier) {
   return rt::Value::object(
       {{"event_id", "sombrero_bonus"},
        {"team_id", ""},
-       {"sub_event_id", rt::join(_names.eventKey, rt::toInt(_currentEventInstance->eventStartServerTime))},
+       {"sub_event_id", rt::join(_names.eventKey, _currentEventInstance->eventStartServerTime)},
        {"task_id", rt::join("tier_", tier)},
        {"task_assig_qty", _eventStartCount[size_t(tier)]},
        {"task_req_qty", levelsTo(tier)},
@@ -250,7 +250,7 @@ rt::Value StreakManager::persist(std::string_view) {
 }
 
 void StreakManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
-  if (const rt::Value& time = blob["_lastUpdateTimestamp"]) _lastUpdateTimestamp = time.integer();
+  if (const rt::Value& time = blob["_lastUpdateTimestamp"]) _lastUpdateTimestamp = rt::toNumber(time);
   if (const rt::Value& streak = blob["_previousStreak"]) _previousStreak = streak.integer();
   _shouldReset = blob["_shouldReset"].boolean();
   _eventStartCount.clear();

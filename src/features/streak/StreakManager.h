@@ -81,7 +81,8 @@ class StreakManager final : public BaseEventManager, public LevelGuest {
   void sendUpdateTrackingEvent(std::string_view resultType, bool tierUp);
   void trackStreakReward(std::string_view item) const;
 
-  int _previousStreak = 0, _retries = 0, _lastUpdateTimestamp = 0;
+  int _previousStreak = 0, _retries = 0;
+  double _lastUpdateTimestamp = 0;
   std::vector<int> _eventStartCount;
   // A level or an offer is open that counts as a loss if nobody ends it.
   bool _shouldReset = false;

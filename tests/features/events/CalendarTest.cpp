@@ -75,7 +75,6 @@ struct Calendar {
       return entry["eventType"].text() == "sombreroBonusEvent";
     }));
   }
-  int now() const { return TimeFormat::timestamp(run.engine->clock); }
 
   RunningGame run;
   Manager* manager;
@@ -121,6 +120,27 @@ TEST(Calendar, RunsWhatIsDueAndGoesOnAfterARestart) {
   EXPECT_EQ(game.events().getEventInstances("sombreroBonusEvent").size(), 1u);
 }
 
+// Seconds since 1970 have more than 31 bits then.
+TEST(Calendar, GoesOnAfter2038) {
+  rt::TestFolder folder;
+  constexpr double LATER = 5475.0 * DAY, THEN = NOW + LATER;
+  const rt::Value list =
+      rt::Value::list({entry(THEN - HOUR, THEN + HOUR), entry(THEN + HOUR, THEN + DAY)});
+  {
+    const Calendar game(folder.path(), list, LATER);
+    EXPECT_EQ(game.states(), "stateRunning stateWaiting");
+    game.manager->rememberIntro();
+    EXPECT_TRUE(game.manager->wasIntroShown());
+    game.later(HOUR);
+    EXPECT_EQ(game.states(), "stateExpire stateRunning");
+    game.manager->updateManager();
+    EXPECT_EQ(game.manager->currentEventInstance()->eventStartServerTime, THEN + HOUR);
+  }
+  const Calendar game(folder.path(), list, LATER + HOUR);
+  EXPECT_EQ(game.manager->passedEventIndex(), THEN - HOUR);
+  EXPECT_NEAR(game.manager->getTimeLeft(), DAY - HOUR, 60);
+}
+
 TEST(Calendar, RecursAsItsLastTwoOccurrencesDid) {
   constexpr int S = NOW;
   const auto collection = [](int start, const char* colour) {
@@ -129,17 +149,18 @@ TEST(Calendar, RecursAsItsLastTwoOccurrencesDid) {
     return event;
   };
   const struct {
-    int now;
+    double now;
     std::vector<std::tuple<int, std::string, int>> added;  // start in days, colour, id
   } cases[] = {{S + 8 * DAY, {{7, "blue", 11}}},
                {S + 12 * DAY, {{7, "blue", 11}, {14, "green", 12}}},
-               {S + 1 * DAY, {{0, "red", 10}}}};
+               {S + 1 * DAY, {{0, "red", 10}}},
+               {S + 5475.0 * DAY, {{5474, "green", 792}}}};
   for (const auto& [now, added] : cases) {
     rt::Value list = rt::Value::list({collection(S - 7 * DAY, "pink"), collection(S, "red")});
     AddRepetitiveEventsUtil::addRepetitiveEvents(list, now);
     std::vector<std::tuple<int, std::string, int>> found;
     for (size_t i = 2; i < list.size(); ++i)
-      found.emplace_back((list[i]["eventStartServerTime"].integer() - S) / DAY,
+      found.emplace_back(static_cast<int>((list[i]["eventStartServerTime"].number() - S) / DAY),
                          list[i]["gameObjectType"].text(), list[i]["eventId"].integer());
     EXPECT_EQ(found, added) << now;
   }

@@ -42,6 +42,7 @@
 #include "features/phone/PhoneServices.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/User.h"
+#include "features/promotions/GiftReceivedFromCRMPopup.h"
 #include "features/rating/RatingPopup.h"
 #include "features/rating/RatingsManager.h"
 #include "features/reminders/LocalNotificationsManager.h"
@@ -492,6 +493,7 @@ void Singleton::makeAds() {
   _adFeatureManager->init(*_adVideoManager);
   TestVideoPopUp::join(*_adService);
   InterstitialPromptPopup::join(*_adVideoManager, _questions);
+  GiftReceivedFromCRMPopup::join(*_adVideoManager, _questions);
   rt::Failure::guard("the ads", [this] { _adVideoManager->init(); });
 }
 

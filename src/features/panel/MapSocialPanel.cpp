@@ -10,6 +10,7 @@
 #include "features/panel/SocialPanelButton.h"
 #include "features/panel/SocialPanelTab.h"
 #include "features/profile/User.h"
+#include "features/promotions/CRMManager.h"
 #include "runtime/core/Failure.h"
 #include "runtime/stage/Touch.h"
 #include "ui/layout/LayoutUtils.h"
@@ -135,6 +136,7 @@ void MapSocialPanel::addSocialPanelOverlay() {
       .to("alpha", OVERLAY_ALPHA)
       .atEnd("visible", 1);
   if (_badges) _badges->tweenOut();
+  if (CRMManager* offers = CRMManager::current()) offers->tweenAwayBadge();
 }
 
 void MapSocialPanel::removeSocialPanelOverlay() {
@@ -144,6 +146,7 @@ void MapSocialPanel::removeSocialPanelOverlay() {
       .to("alpha", 0)
       .atEnd("visible", 0);
   if (_badges) _badges->tweenIn();
+  if (CRMManager* offers = CRMManager::current()) offers->tweenInBadge();
 }
 
 void MapSocialPanel::onSPOverlayTouch(rt::Event& event) {

@@ -22,6 +22,9 @@ class CustomerRelationshipEvent : public rt::EventDispatcher {
   virtual double timeLeft() const = 0;
   virtual double expireAt() const = 0;
 
+  // How often it may be taken; 0 for one without a limit.
+  virtual int completes() const = 0;
+
   virtual void complete() = 0;
   virtual void seen() = 0;
   // Goes on to the next one to show, at first to the first.
@@ -38,6 +41,7 @@ class ValidationEvent final : public CustomerRelationshipEvent {
   std::string type() const override { return {}; }
   double timeLeft() const override { return std::numeric_limits<double>::quiet_NaN(); }
   double expireAt() const override { return std::numeric_limits<double>::quiet_NaN(); }
+  int completes() const override { return 0; }
   void complete() override {}
   void seen() override {}
   bool hasNext() override { return false; }

@@ -19,6 +19,7 @@ class DefaultCustomerRelationshipEvent final : public CustomerRelationshipEvent 
   std::string type() const override { return _promotion->type(); }
   double timeLeft() const override { return _promotion->timeLeft(); }
   double expireAt() const override { return _promotion->expireAt(); }
+  int completes() const override { return _promotion->completes(); }
   void complete() override { _promotion->complete(); }
   void seen() override;
   bool hasNext() override { return !std::exchange(_isTaken, true); }

@@ -30,6 +30,8 @@ class Popup : public rt::EventDispatcher {
   virtual const rt::Value& data() const = 0;
 
   // By the ids in the description; an id that nothing has does nothing.
+  // It stays open after a click.
+  virtual void listenAgain() {}
   virtual void removeAsset(std::string_view id) = 0;
   virtual void swapAsset(std::string_view id) = 0;
   // What the player has typed; null when there is no such text.

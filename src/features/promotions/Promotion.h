@@ -39,6 +39,7 @@ class Promotion : public rt::Object {
   double expireAt() const;
   double timeLeft() const;
   bool isOfMore() const { return type().starts_with("more_"); }
+  int completes() const { return _record["completes"].integer(); }
   const std::string& type() const { return _record["type"].text(); }
   rt::Value data() const { return _record["data"]; }
 

@@ -20,6 +20,7 @@ class WaterfallCustomerRelationshipEvent final : public CustomerRelationshipEven
   std::string type() const override { return _current ? _current->type() : std::string(); }
   double timeLeft() const override { return _current ? _current->timeLeft() : NO_END; }
   double expireAt() const override { return _current ? _current->expireAt() : NO_END; }
+  int completes() const override { return _current ? _current->completes() : 0; }
   void complete() override {
     if (_current) _current->complete();
   }

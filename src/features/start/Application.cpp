@@ -10,6 +10,7 @@
 #include "features/ads/IAd.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/phone/PhoneServices.h"
+#include "features/promotions/CRMManager.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/title/SplashScreenBackground.h"
@@ -161,6 +162,7 @@ void Application::goBack() {
     if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
     return;
   }
+  if (CRMManager* offers = CRMManager::current(); offers && offers->hasPopup()) return offers->forceClose();
   const std::string_view screen = _singleton->uiManager()->activeScreenID();
   if (screen == ScreenID::GAME_MAIN_SCREEN) {
     if (_singleton->gameController()->board().interactable())

@@ -9,6 +9,7 @@
 #include "features/Singleton.h"
 #include "features/consent/PrivacyPolicyPopUp.h"
 #include "features/profile/User.h"
+#include "features/promotions/CRMManager.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/reminders/PushNoteOptinFlowManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -237,6 +238,12 @@ void LoadingGameScreen::addPlayButton() {
   place();
   _toolkit->bounceDown(*_genericButton, 0.1, 0, scale, scale);
 
+  if (CRMManager* offers = CRMManager::current()) {
+    offers->showPlayScreenBadge();
+    _ui.bus.on(NotificationType::CLOSE_CRM_POPUP, *this,
+               [offers](rt::Event&) { offers->showPlayScreenBadge(); });
+  }
+
   TrackingManager& tracking = Singleton::instance().tracking();
   tracking.trackEvent(Track::APP_ITEMLOAD_END, rt::Value::object({{Track::ITEM_ID, "InitialScreen"}}));
   tracking.flush();
@@ -331,6 +338,7 @@ void LoadingGameScreen::onPlay() {
 
 void LoadingGameScreen::complete() {
   if (std::exchange(_isComplete, true)) return;
+  if (CRMManager* offers = CRMManager::current()) offers->removePlayScreenBadge();
   Singleton::instance().tracking().startTimespanTrack(Track::HITPLAY_FIRSTSCENE);
   const rt::Ref<LoadingGameScreen> keep(this);
   dispatchEventWith("complete");

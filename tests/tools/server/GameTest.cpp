@@ -1,6 +1,8 @@
 // The whole game with a server next door.
 
 #include "features/dailyRewards/DailyRewardManager.h"
+#include "features/profile/User.h"
+#include "features/promotions/CRMManager.h"
 #include "features/promotions/CustomerRelationshipEvent.h"
 #include "gs/GS.h"
 #include "gs/services/PromotionServices.h"
@@ -11,6 +13,13 @@
 
 namespace match {
 namespace {
+
+// A picture of one colour, so many pixels wide and high.
+std::string picture(int width, int height, uint8_t red) {
+  rt::Bitmap bitmap(width, height);
+  for (size_t i = 0; i < bitmap.pixels.size(); i += 4) bitmap.pixels[i] = red, bitmap.pixels[i + 3] = 255;
+  return bitmap.png();
+}
 
 struct Neighbours : testing::Test {
   Neighbours() {
@@ -26,6 +35,24 @@ struct Neighbours : testing::Test {
     GameConfig::DAILY_REWARDS_ENABLED = true;
     run->play({"wait 1"});
   }
+  // Each POPUP has "ok" on its left and "close" on its right.
+  void offer(std::string offers) const {
+    const std::string popup = R"({"width": 400, "height": 200, "assets": [
+      {"type": "btn", "id": "ok", "url": "ok.png"}, {"type": "btn", "id": "close", "url": "ok.png", "x": 300}]})";
+    for (size_t at; (at = offers.find("POPUP")) != std::string::npos;) offers.replace(at, 5, popup);
+    server->write("promotions/ok.png", picture(60, 60, 90));
+    server->write("promotions.json", offers);
+    server->finish();
+  }
+  // Into the middle of what a promotion of that type has in a corner of its popup: true when it's there.
+  bool press(const std::string& type, double x = 30) const {
+    auto* layer = dynamic_cast<rt::Container*>(run->engine->stage->find("promotion_" + type));
+    if (!layer || !layer->isVisible()) return false;
+    const rt::Point place = layer->childAt(layer->childCount() - 1)->localToGlobal({x, 30});
+    run->play({rt::join("tap ", place.x, ' ', place.y), "wait 1"});
+    return true;
+  }
+  int coins() const { return run->singleton().user()->lollipops(); }
   DailyRewardManager& days() const { return *run->singleton().dailyRewardManager(); }
 
   rt::TestFolder folder, world;
@@ -51,13 +78,6 @@ TEST_F(Neighbours, TheCalendarGoesOnWhenAServerTellsTheTime) {
     EXPECT_EQ(days().canCollectDailyReward(), hours == 24);
     EXPECT_FALSE(days().isDailyRewardMissed());
   }
-}
-
-// A picture of one colour, so many pixels wide and high.
-std::string picture(int width, int height, uint8_t red) {
-  rt::Bitmap bitmap(width, height);
-  for (size_t i = 0; i < bitmap.pixels.size(); i += 4) bitmap.pixels[i] = red, bitmap.pixels[i + 3] = 255;
-  return bitmap.png();
 }
 
 // With its pictures, until it's closed; what has come lies in the cache for the next time.
@@ -103,6 +123,130 @@ TEST_F(Neighbours, APromotionIsDrawnAsTheServerDescribesIt) {
   EXPECT_TRUE(popup->getText("title").isNull());
   shown->removeFromParent();
   EXPECT_TRUE(popup->isDisposed());
+}
+
+constexpr const char* OFFERS = R"({
+  "events": {
+    "sale": {"type": "sale", "runTime": 3600000, "completes": 1, "data": {"coins": 900,
+      "package": "com.orvo.velloran.currencyTier3", "items": [{"type": "row_breaker", "amount": 3}]}, "popup": POPUP},
+    "slow": {"type": "deep_link", "popup": {"width": 9, "height": 9, "assets": [{"type": "img", "url": "gone.png"}]}},
+    "badge": {"type": "map_badge", "linkedTrigger": "map_badge_click_gift", "data": {"type": "gift"}, "popup": POPUP},
+    "gift": {"type": "deep_link", "completes": 1, "popup": POPUP, "data": {"type": "gift_multiple_items",
+      "items": [{"type": "row_breaker", "amount": 1}, {"type": "coins", "amount": 50}, {"type": "junk", "amount": 9}]}}},
+  "triggers": {
+    "game_launch": {"type": "seq", "events": ["slow"]},
+    "map_sale": {"type": "rand", "events": [{"id": "sale", "weight": 1}]},
+    "map_badge_click_sale": {"type": "rand", "events": [{"id": "sale", "weight": 1}]},
+    "map_badge_click_gift": {"type": "rand", "events": [{"id": "gift", "weight": 1}]},
+    "map_ready": {"type": "seq", "events": ["badge"]}}})";
+
+TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
+  offer(OFFERS);
+  const auto toMap = [this] {
+    start(url, "2_3");
+    run->singleton().gsUser()->ftueComplete();
+    GameConfig::DAILY_REWARDS_ENABLED = false;
+    run->play({"send exitGame", "wait 4"});
+  };
+  toMap();
+  ASSERT_TRUE(press("sale", 330)) << "by itself, once";
+  run->play({"expect saleElement_instance_character", "tap saleElement_instance_character", "wait 1"});
+  int before = coins();
+  ASSERT_TRUE(press("sale")) << "from its badge";
+  run->play({"wait 3"});
+  EXPECT_EQ(coins(), before + 900);
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
+  EXPECT_TRUE(run->engine->stage->find("container_1"));
+  EXPECT_FALSE(run->engine->stage->find("saleElement_instance_character"));
+  EXPECT_FALSE(run->singleton().questions().isPromotionOpen());
+
+  // The server never hears that the gift was taken, and offers it again.
+  for (const int given : {50, 0}) {
+    toMap();
+    EXPECT_FALSE(press("sale")) << "it was bought";
+    before = coins();
+    ASSERT_TRUE(press("map_badge"));
+    EXPECT_TRUE(press("deep_link"));
+    EXPECT_EQ(coins(), before + given);
+    EXPECT_EQ(run->engine->stage->find("container_2") != nullptr, given > 0);
+    server->finish();
+    for (const std::string& file : server->folder().list("players")) {
+      rt::Value player = server->player(file.substr(0, file.find('.')));
+      if (rt::Value taken = player["promotions"]["completes"]; taken.isObject()) taken.remove("gift");
+    }
+  }
+}
+
+// On the title, at the end of the purse, offline, and with the back key.
+TEST_F(Neighbours, PromotionsLeaveThePlayerAWay) {
+  // As small as a badge.
+  const std::string badge =
+      R"({"width": 60, "height": 60, "assets": [{"type": "btn", "id": "ok", "url": "ok.png"}]})";
+  const auto page = [&](const char* trigger, const char* type, const char* link) {
+    return std::pair(
+        rt::join('"', trigger, R"(": {"type": ")", type,
+                 R"(", "data": {"type": "web_url", "appScheme": "file", "link": ")", link, R"("}, "popup": )",
+                 std::string_view(type) == "map_badge" ? badge : "POPUP", "}"),
+        rt::join('"', trigger, R"(": {"type": "seq", "events": [")", trigger, "\"]}"));
+  };
+  std::string events, triggers;
+  for (const auto& [event, trigger] :
+       {page("play_screen", "map_badge", ""), page("test", "deep_link", "file:///a"),
+        page("map_badge_click_web_url", "deep_link", "https://a"),
+        page("out_of_currency", "deep_link", "https://b"), page("must", "forced_upgrade", "https://c")}) {
+    events += (events.empty() ? "" : ", ") + event;
+    triggers += (triggers.empty() ? "" : ", ") + trigger;
+  }
+  offer(rt::join(R"({"events": {)", events, R"(}, "triggers": {)", triggers, "}}"));
+  start(url);
+  std::string opened;
+  run->engine->system.links.setOpener([&](const std::string& address) {
+    opened += address.substr(0, 9);
+    return true;
+  });
+  run->singleton().gsUser()->ftueComplete();
+  run->play({"wait 1"});
+  ASSERT_TRUE(press("map_badge"));
+  ASSERT_TRUE(press("deep_link"));
+  EXPECT_EQ(opened, "https://a");
+  run->play({"wait 1", "tap _genericButton", "wait 5"});
+  EXPECT_FALSE(run->engine->stage->find("promotion_map_badge")) << "the title has gone";
+
+  CRMManager& offers = *CRMManager::current();
+  ASSERT_TRUE(offers.showTrigger("test"));
+  run->play({"wait 1"});
+  ASSERT_TRUE(press("deep_link"));
+  EXPECT_EQ(opened, "https://a") << "files are the player's own";
+
+  int stores = 0, left = 0;
+  run->bus().on(NotificationType::PURCHASE_ITEM_EXIT_FLOW, *run->app, [&](rt::Event&) { ++left; });
+  const struct {
+    double x;
+    int stores, left;
+  } ways[] = {{330, 1, 0}, {30, 0, 1}};
+  for (const auto& way : ways) {
+    stores = left = 0;
+    ASSERT_TRUE(run->singleton().questions().offerCoinPromotion([&] { ++stores; }));
+    run->play({"wait 1"});
+    ASSERT_TRUE(press("deep_link", way.x));
+    EXPECT_EQ(stores, way.stores) << "whoever doesn't want it buys coins";
+    EXPECT_EQ(left, way.left) << "whoever takes it doesn't buy later, unasked";
+  }
+
+  ASSERT_TRUE(offers.showTrigger("test"));
+  run->play({"wait 1", "key BACK", "wait 1"});
+  EXPECT_FALSE(offers.hasPopup());
+  EXPECT_EQ(RunningGame::popup(), "");
+  run->singleton().setNetworkAvailable(false);
+  EXPECT_FALSE(offers.showTrigger("test"));
+  run->singleton().setNetworkAvailable(true);
+
+  opened.clear();
+  ASSERT_TRUE(offers.showTrigger("must"));
+  run->play({"wait 1", "key BACK", "wait 1"});
+  ASSERT_TRUE(press("forced_upgrade"));
+  ASSERT_TRUE(press("forced_upgrade"));
+  EXPECT_EQ(opened, "https://chttps://c") << "it stays, and answers each time";
 }
 
 }  // namespace

@@ -160,6 +160,8 @@ void Text::addField() {
   if (!_entry["input"] || (_entry["input"] != true && rt::toNumber(_entry["input"]) != 1)) {
     _field = rt::make<rt::TextField>(width, height, _entry["text"].text());
     _field->setAutoScale(true);
+    // Words may lie on a button.
+    setTouchable(false);
     return addChild(_field);
   }
   _input = rt::make<rt::TextInput>(_entry["text"].text());

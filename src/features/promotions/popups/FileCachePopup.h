@@ -14,6 +14,7 @@ class FileCachePopup final : public BasePopup {
   static constexpr size_t MOST_ASSETS = 100;
   using BasePopup::BasePopup;
 
+  void listenAgain() override { _isClicked = false; }
   void removeAsset(std::string_view id) override;
   void swapAsset(std::string_view id) override;
   rt::Value getText(std::string_view id) const override;

@@ -5,6 +5,7 @@
 #include "features/Singleton.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/chest/PiggyBankManager.h"
+#include "features/promotions/CRMManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/StoreRowAlt.h"
 #include "ui/layout/LayoutUse.h"
@@ -17,6 +18,8 @@ const rt::Class& StorePopUp::type() {
           .constructor<int>()
           .field<&StorePopUp::_titleField>("_titleField")
           .field<&StorePopUp::_noAdsSubTitle>("_noAdsSubTitle")
+          .field<&StorePopUp::_saleContainer>("_saleContainer")
+          .field<&StorePopUp::_saleButton>("_saleButton")
           .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer")
           .field<&StorePopUp::_smallerStoreScrollerContainer>("_smallerStoreScrollerContainer");
   return type;
@@ -30,10 +33,14 @@ void StorePopUp::init(bool refresh) {
   // Whoever buys something sees none any more.
   const auto* ads = dynamic_cast<const AdMediationManager*>(Singleton::instance().adVideoManager());
   const bool hasAds = ads && PlatformUtil::isPhone() && ads->isInterstitialActive();
-  _noAdsSubTitle->setVisible(hasAds);
-  rt::ScrollContainer& list = hasAds ? *_smallerStoreScrollerContainer : *_fullStoreScrollerContainer;
-  _smallerStoreScrollerContainer->setVisible(hasAds);
-  _fullStoreScrollerContainer->setVisible(!hasAds);
+  const CRMManager* offers = CRMManager::current();
+  const bool hasSale = offers && offers->saleActive(), hasLine = hasAds || hasSale;
+  _noAdsSubTitle->setVisible(hasAds && !hasSale);
+  _saleContainer->setVisible(hasSale);
+  _saleButton->on<&StorePopUp::onSaleButtonPressed>("triggered", *this);
+  rt::ScrollContainer& list = hasLine ? *_smallerStoreScrollerContainer : *_fullStoreScrollerContainer;
+  _smallerStoreScrollerContainer->setVisible(hasLine);
+  _fullStoreScrollerContainer->setVisible(!hasLine);
   if (const auto chest = PiggyBankManager::storeRow(_minAmount)) list.addChild(chest);
   StoreManager& store = *Singleton::instance().storeManager();
   for (const std::string& sku : store.storeTier().currencies()) {
@@ -41,6 +48,13 @@ void StorePopUp::init(bool refresh) {
     if (pack && pack->visible && pack->amount >= _minAmount) list.addChild(rt::make<StoreRowAlt>(pack, true));
   }
   BaseStorePopup::init(refresh);
+}
+
+void StorePopUp::onSaleButtonPressed() {
+  onCloseButton();
+  closePopUp({}, {}, [] {
+    if (CRMManager* offers = CRMManager::current()) offers->onSaleClick();
+  });
 }
 
 rt::Value StorePopUp::getTrackData() const {

@@ -18,8 +18,11 @@ class StorePopUp : public BaseStorePopup {
   rt::Value getTrackData() const override;
 
  private:
+  void onSaleButtonPressed();
+
   rt::Ref<rt::TextField> _titleField;
-  rt::Ref<rt::Container> _noAdsSubTitle;
+  rt::Ref<rt::Container> _noAdsSubTitle, _saleContainer;
+  rt::Ref<rt::Button> _saleButton;
   rt::Ref<rt::ScrollContainer> _fullStoreScrollerContainer, _smallerStoreScrollerContainer;
 };
 

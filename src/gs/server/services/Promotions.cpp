@@ -1,12 +1,16 @@
 #include "gs/server/Services.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Text.h"
 
 // What players are offered: "promotions.json" has the "events" and the "triggers" that bring them, and
 // pictures lie in the folder "promotions". What a player has seen and done is in their record, so that
-// nothing begins anew.
+// nothing begins anew. "codes.json" has what codes bring.
 
 namespace gs::server {
 namespace {
+
+// Whose game has ended before the answer came asks once more, and knows what was given already. In milliseconds.
+constexpr double ASKS_AGAIN = 600000;
 
 rt::Value promotionsOf(Call& call) {
   rt::Value player = call.server.player(call.body["client"].text());
@@ -74,6 +78,24 @@ rt::Value notePromotionCompleted(Call& call) {
   addOne(partOf(known, "completes"), call.body["id"].text());
   call.server.keep(call.server.player(call.body["client"].text()));
   return rt::Value::object();
+}
+
+// Each player can use a code once, however it is written.
+rt::Value redeemCode(Call& call) {
+  std::string code = rt::lowerCase(call.body["code"].text());
+  std::erase(code, ' ');
+  const rt::Value& gifts = call.server.world("codes")[code];
+  if (code.empty() || !gifts.isObject()) return rt::Value::object({{"code", code}});
+  rt::Value used = partOf(call.player, "codes");
+  if (used.has(code) && call.server.now() - used[code].number() > ASKS_AGAIN)
+    return rt::Value::object(
+        {{"code", code}, {"success_state", "err_used"}, {"items", rt::Value::list()}});
+  if (!used.has(code)) used.set(code, call.server.now());
+  call.server.keep(call.player);
+  return rt::Value::object({{"code", code},
+                            {"group", gifts["group"]},
+                            {"success_state", "success"},
+                            {"items", gifts["items"]}});
 }
 
 }  // namespace gs::server

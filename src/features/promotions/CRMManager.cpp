@@ -1,0 +1,239 @@
+#include "features/promotions/CRMManager.h"
+
+#include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/events/views/EventBadge.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/promotions/SaleElement.h"
+#include "features/screens/UIManager.h"
+#include "gs/GS.h"
+#include "gs/services/PromotionServices.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
+
+namespace match {
+namespace {
+
+using Flow = PopupFlowManagerV2;
+
+constexpr double HOUR = 3600000;
+// So often is asked for a popup that this visit hasn't brought yet.
+constexpr int TRIES = 5;
+
+gs::CustomerRelationshipManager& service() {
+  return *gs::GS::api().service<gs::CustomerRelationshipManager>();
+}
+
+// The server's first one may still be on its way.
+bool hasAnswer() {
+  return !service().getAvailableTriggers().empty();
+}
+
+}  // namespace
+
+const rt::Class& CRMManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<CRMManager>("com.vessoria.match.controller.CRMManager", rt::Object::type())
+          .operation(Flow::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+  return type;
+}
+RT_CLASS(CRMManager)
+
+CRMManager* CRMManager::current() {
+  return Singleton::instance().features().find<CRMManager>();
+}
+
+void CRMManager::init() {
+  using Type = NotificationType;
+  GameQuestions& questions = _game.questions();
+  questions.isPromotionOpen.answer(*this, [this] { return hasPopup(); });
+  questions.registerCrmTrigger.answer(*this, [this](Name trigger) { registerCrmTrigger(trigger); });
+  questions.offerCoinPromotion.answer(
+      *this, [this](const Callback& closed) { return showTrigger(OUT_OF_CURRENCY, closed); });
+  _game.bus().on<&CRMManager::onNetwork>(Type::NETWORK_STATUS_CHANGED, *this);
+  _game.bus().on<&CRMManager::onSalePaid>(Type::CURRENCY_PURCHASE_COMPLETED, *this);
+  _game.bus().on(Type::START_GAME, *this, [this](rt::Event&) { close(MAP_BADGE, true); });
+}
+
+// ---- What is offered
+
+CRMManager::EventRef CRMManager::checkForEvent(Name trigger) const {
+  return _game.networkAvailable() ? service().checkForEvent(trigger).instance<Event>() : nullptr;
+}
+
+bool CRMManager::isEventAvailable(Name trigger) const {
+  return _game.networkAvailable() && service().isEventAvailable(trigger);
+}
+
+bool CRMManager::canShow() const {
+  const UIManager* screens = _game.uiManager();
+  return _game.build().CRM_MANAGER_ENABLED && _game.networkAvailable() &&
+         !(screens && screens->activeScreenID() == ScreenID::GAME_MAIN_SCREEN);
+}
+
+bool CRMManager::showTrigger(Name trigger, Callback closed) {
+  const EventRef event = checkForEvent(trigger);
+  if (!event || !event->hasNext() || !event->popup()) return false;
+  return (trigger == OUT_OF_CURRENCY || canShow()) && show(event, closed);
+}
+
+bool CRMManager::popupFlowShow() {
+  CRMManager* offers = current();
+  Flow* flow = Singleton::instance().popupFlowManager();
+  if (!offers || !flow || !offers->_game.build().CRM_ENABLE) return false;
+  constexpr struct {
+    Flow::Name flag;
+    Name trigger;
+  } happened[] = {{"CrmCoinStoreClosed", COINS_STORE_CLOSED},
+                  {"crmOutOfLives", OUT_OF_LIVES},
+                  {"crmEndOfContent", END_OF_CONTENT},
+                  {"CrmBackToMap", BACK_TO_MAP}},
+    once[] = {{"CRMGameLaunchShown", GAME_LAUNCH}, {"CRMMapSaleShown", MAP_SALE}};
+  for (const auto& [flag, trigger] : happened) {
+    if (!flow->getFlag(flag)) continue;
+    flow->setFlag(flag, false);
+    if (offers->showTrigger(trigger)) return true;
+  }
+  for (const auto& [flag, trigger] : once) {
+    if (flow->getFlag(flag) || !offers->showTrigger(trigger)) continue;
+    flow->setFlag(flag, true);
+    return true;
+  }
+  while (!offers->_crmTriggerQueue.empty()) {
+    const std::string last = offers->_crmTriggerQueue.back();
+    offers->_crmTriggerQueue.pop_back();
+    if (offers->showTrigger(last)) return true;
+  }
+  return false;
+}
+
+// One after the other, each popup once. A badge is in nobody's way and comes back.
+void CRMManager::mapReady() {
+  _game.engine().timers.cancel(std::exchange(_nextLook, 0));
+  if (!canShow()) return;
+  // What the game has to say comes first.
+  const bool isBusy = _game.questions().isTutorialRunning() || !UiKit::instance().popups->isEmpty();
+  if (!hasAnswer() || hasPopup() || isBusy) return lookAgain(&CRMManager::mapReady);
+  for (int i = 0; i < TRIES; ++i) {
+    const EventRef event = checkForEvent(MAP_READY);
+    if (!event || !event->hasNext()) return;
+    if (event->type() != MAP_BADGE && !_visit.insert(event->eventId()).second) continue;
+    show(event, [this] { mapReady(); });
+    return;
+  }
+}
+
+void CRMManager::onMapShown(MapScreen&) {
+  _visit.clear();
+  mapReady();
+}
+
+void CRMManager::onNetwork(rt::Event& event) {
+  if (!event.data().boolean()) {
+    close(MAP_BADGE, true);
+    return close("popup");
+  }
+  const UIManager* screens = _game.uiManager();
+  if (!screens || screens->activeScreenID() != ScreenID::MAP_TEST_SCREEN) return;
+  mapReady();
+  showSaleBadge();
+}
+
+void CRMManager::showPlayScreenBadge() {
+  if (!hasAnswer()) return lookAgain(&CRMManager::showPlayScreenBadge);
+  showTrigger(PLAY_SCREEN);
+}
+
+void CRMManager::removePlayScreenBadge() {
+  _game.engine().timers.cancel(std::exchange(_nextLook, 0));
+  close(MAP_BADGE, true);
+}
+
+void CRMManager::lookAgain(void (CRMManager::*look)()) {
+  _game.engine().timers.cancel(_nextLook);
+  _nextLook = _game.engine().timers.after(1, *this, [this, look] { (this->*look)(); });
+}
+
+// ---- The sale
+
+double CRMManager::now() const {
+  return static_cast<double>(_game.engine().clock.epochMilliseconds());
+}
+
+bool CRMManager::saleActive() const {
+  return _saleActive || GameConfig::FORCE_SALE_TIMER;
+}
+
+bool CRMManager::canShowMapSaleBadge() const {
+  return saleActive() && isEventAvailable(MAP_BADGE_CLICK_SALE);
+}
+
+// One that has no end doesn't count down.
+void CRMManager::noteSale(const EventRef& event) {
+  _saleActive = now() < event->expireAt();
+  if (!_saleActive) return;
+  const bool isFirst = !std::exchange(_sale, event);
+  _saleActive = !_eventComplete;
+  if (!isFirst) return;
+  showSaleBadge();
+  _game.bus().dispatchEventWith(NotificationType::CRM_SALE_UPDATED);
+}
+
+void CRMManager::endSale() {
+  _saleActive = false;
+  _eventComplete = true;
+  EventBadge::remove(BadgeLayoutGroup::SALE_BADGE);
+}
+
+std::function<double()> CRMManager::saleCountdown() const {
+  const double forced = GameConfig::FORCE_SALE_TIMER ? now() + HOUR : 0;
+  return [this, forced] {
+    if (forced > 0) return (forced - now()) / 1000;
+    const bool isOn = _sale && !_eventComplete && isEventAvailable(MAP_BADGE_CLICK_SALE);
+    return isOn ? (_sale->expireAt() - now()) / 1000 : 0;
+  };
+}
+
+void CRMManager::onSaleClick() {
+  if (!_game.networkAvailable()) {
+    const auto read = [&bus = _game.bus()] {
+      bus.dispatchEventWith(NotificationType::FB_CONNECT_POPUP_CLOSE);
+    };
+    return rt::make<NetworkUnavailablePopup>(read)->displayPopUp();
+  }
+  if (!hasPopup() && !showTrigger(MAP_BADGE_CLICK_SALE) && !isEventAvailable(MAP_BADGE_CLICK_SALE)) endSale();
+}
+
+void CRMManager::showSaleBadge() const {
+  if (!canShowMapSaleBadge() || saleCountdown()() <= 0) return;
+  _game.bus().dispatchEventWith(NotificationType::ADD_BADGE_REQUEST, false,
+                                rt::Value::object({{"badgeType", BadgeLayoutGroup::SALE_BADGE},
+                                                   {"badgeInstance", rt::make<SaleElement>()}}));
+}
+
+void CRMManager::addBadge(BadgeLayoutGroup& column) {
+  if (canShowMapSaleBadge() && saleCountdown()() > 0)
+    column.addBadge(rt::make<SaleElement>(), BadgeLayoutGroup::SALE_BADGE);
+}
+
+std::optional<EventRow> CRMManager::getSocialPanelEventRowData() {
+  const std::function<double()> left = saleCountdown();
+  if (left() <= 0) return {};
+  return EventRow{.type = "sale",
+                  .smallBgName = "EventSmall_Sale",
+                  .titleTextKey = "super_sale",
+                  .onClick = [this] { onSaleClick(); },
+                  .getTimeLeft = left};
+}
+
+namespace live {
+
+void promotions(Singleton& game) {
+  if (gs::GS::isInitialized() && game.gsDescriptor()["crm"]["url"])
+    game.features().add(rt::make<CRMManager>(game));
+}
+
+}  // namespace live
+
+}  // namespace match

@@ -27,9 +27,16 @@ constexpr double LIGHT_COMES = 2, LIGHT_RUNS = 3, LOOK_CHANGES_AT = 2, LOOK_CHAN
 constexpr double BAR_FILLS_AT = 4, BAR_FILLS_IN = 2, CELEBRATED = 7;
 // After a purchase.
 constexpr double UNLOCKS = 4.5, UNLOCK_GOES = 1.5;
+// Up the whole list.
+constexpr double TO_START = 4;
 
 double pageScale() {
   return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
+}
+
+// In pixels of the layout, between the upper edge and the page.
+double notchHeight() {
+  return NotchUtil::Y_OFFSET() / (LayoutUtils::contentScaleFactor() * pageScale());
 }
 
 rt::Tweens& tweens() {
@@ -97,11 +104,12 @@ void SeasonPassMainScreen::init(bool refresh) {
   if (refresh) return say(_speechNow);
   say({});
   if (_isCelebrating) celebrateNewLevel();
-  scrollToCurrent();
   if (_season.state().isFromIntro && !_manager.tutorialCompleted()) {
+    scrollToEnd();
     _manager.sounds().play(Sounds::TUTORIAL_INTRO_BONJOUR);
     say({"season_intro", "", [this] { explain(SeasonPassVisualManager::STEP_11); }});
   } else {
+    scrollToCurrent();
     tweens().after(0, *this, [this] { verifySeasonComplete(); });
   }
   _season.remember(&SeasonState::isFromIntro, false);
@@ -111,7 +119,7 @@ void SeasonPassMainScreen::init(bool refresh) {
 // layout.
 void SeasonPassMainScreen::arrange() {
   const double pixels = LayoutUtils::contentScaleFactor() * pageScale();
-  const double notch = NotchUtil::Y_OFFSET() / pixels;
+  const double notch = notchHeight();
   const double bar = PlatformUtil::safeAreaInset.bottom / pixels;
   const double width = LayoutUtils::stageWidth() / pageScale();
   const double below = LayoutUtils::stageHeight() / pageScale() - notch - HEIGHT;
@@ -126,10 +134,8 @@ void SeasonPassMainScreen::arrange() {
 }
 
 void SeasonPassMainScreen::centerPopUp() {
-  const double pixels = LayoutUtils::contentScaleFactor() * pageScale();
   setPivot(0, 0);
-  setPosition((LayoutUtils::stageWidth() - WIDTH * pageScale()) / 2,
-              NotchUtil::Y_OFFSET() / pixels * pageScale());
+  setPosition((LayoutUtils::stageWidth() - WIDTH * pageScale()) / 2, notchHeight() * pageScale());
   setScale(pageScale());
 }
 
@@ -184,13 +190,22 @@ void SeasonPassMainScreen::updateRows() {
   }
 }
 
+// A new milestone comes into sight together with the one that was reached, unless that is the last.
 void SeasonPassMainScreen::scrollToCurrent() {
   const int level = _season.currentLevel();
-  const int back = _isCelebrating ? 2 : 1;
-  if (level < 2) return;
+  const bool isLast = _season.state().areFreeRewardsCompleted && _season.isLastRewardFreeClaimable();
+  if (level >= 2) scrollToRow(level - (_isCelebrating && !isLast ? 2 : 1), level / 5 + 1);
+}
+
+// Past all that there is to win.
+void SeasonPassMainScreen::scrollToEnd() {
+  const int count = static_cast<int>(_rows.size());
+  if (count >= 2) scrollToRow(count - 1, count / 5 + 1);
+}
+
+void SeasonPassMainScreen::scrollToRow(int row, double seconds) {
   _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::off);
-  const double seconds = level / 5 + 1;
-  _scrollContainer->scrollToPage(0, level - back, seconds);
+  _scrollContainer->scrollToPage(0, row, seconds);
   tweens().after(seconds, *_scrollContainer,
                  [this] { _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::automatic); });
 }
@@ -331,7 +346,6 @@ void SeasonPassMainScreen::topBarLevelUp() {
 // ---- The pass was bought
 
 void SeasonPassMainScreen::onPassActivated() {
-  _manager.sounds().play(Sounds::SOUND_LEVEL_WIN);
   showButtons();
   setEnabled(false);
   setTopFillBar(false);
@@ -390,8 +404,8 @@ void SeasonPassMainScreen::say(Speech speech) {
   _belisandeTexts->setVisible(!_speechNow.key.empty());
   if (!_belisandeTexts->isVisible()) return;
   _speechText->setText(TextManager().getText(_speechNow.key));
-  // The dark lies above and below of what she speaks of.
-  const double whole = LayoutUtils::stageHeight() / pageScale(), top = -y() / pageScale();
+  // The dark lies above and below of what she speaks of. The page may still be on its way.
+  const double whole = LayoutUtils::stageHeight() / pageScale(), top = -notchHeight();
   const rt::DisplayObject* spokenOf =
       _speechNow.bright.empty() ? nullptr : _layoutSprite->find(_speechNow.bright);
   const rt::Rect bright = spokenOf ? spokenOf->bounds(_layoutSprite.get()) : rt::Rect{0, top + whole, 0, 0};
@@ -412,16 +426,20 @@ void SeasonPassMainScreen::onSpeech() {
 }
 
 void SeasonPassMainScreen::explain(Step wanted) {
+  if (!_manager.tutorialCompleted() && !std::exchange(_wasAtStart, true)) scrollToRow(0, TO_START);
   const Step step = _manager.verifyTutorial(wanted);
   if (step.empty()) return;
   _manager.sounds().play(Sounds::TUTORIAL_INTRO_VOICE);
   _manager.sounds().play(Sounds::SOUND_POPUP_OPEN);
+  if (step == SeasonPassVisualManager::STEP_142) scrollToEnd();
   const std::string_view bright = step == SeasonPassVisualManager::STEP_11   ? "_meterContainer"
                                   : step == SeasonPassVisualManager::STEP_13 ? "_foot"
                                                                              : "_activateButton";
   say({"season_" + std::string(step), bright, [this, step] {
          if (step == SeasonPassVisualManager::STEP_141) explain(SeasonPassVisualManager::STEP_142);
-         if (step == SeasonPassVisualManager::STEP_142) onActivate();
+         if (step != SeasonPassVisualManager::STEP_142) return;
+         scrollToRow(0, TO_START);
+         onActivate();
        }});
 }
 

@@ -51,6 +51,8 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   void animateNewLevelLight();
   void topBarLevelUp();
   void scrollToCurrent();
+  void scrollToEnd();
+  void scrollToRow(int row, double seconds);
 
   void onPlay();
   void onHelp();
@@ -69,6 +71,8 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   std::vector<rt::Ref<SeasonPassMilestoneLayout>> _rows;
   Speech _speechNow;
   bool _isCelebrating = false;
+  // Belisande has led the player back to where the list begins.
+  bool _wasAtStart = false;
 
   rt::Ref<rt::DisplayObject> _panel, _above, _below;
   rt::Ref<rt::Image> _light, _footCounter;

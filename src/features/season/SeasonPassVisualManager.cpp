@@ -51,6 +51,8 @@ void SeasonPassVisualManager::init() {
          [this](rt::Event&) { remember(&SeasonState::alreadyShown, false); });
   bus.on(NotificationType::SEASON_PASS_CLAIMED_DONE, *this,
          [this](rt::Event&) { _sounds->play(Sounds::BOOSTER_RECEIVE); });
+  bus.on(NotificationType::SEASON_PASS_ACTIVATE, *this,
+         [this](rt::Event&) { _sounds->play(Sounds::SOUND_LEVEL_WIN); });
   _services.questions.offerStarForAd.answer(
       *this, [this](const GameQuestions::Then& next) { return offerStar(next); });
   // The pass was bought in the store.

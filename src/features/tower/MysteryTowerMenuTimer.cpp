@@ -46,6 +46,7 @@ void MysteryTowerMenuTimer::restart() {
 }
 
 void MysteryTowerMenuTimer::onTimer() {
+  if (_finalTime > now() + WAIT) restart();
   if (_services.tower.currentKeys() < 1 && getTimeLeft() <= 0) giveKey();
 }
 

@@ -6,9 +6,11 @@
 #include "config/ModelManager.h"
 #include "features/profile/User.h"
 #include "features/screens/ScreenID.h"
+#include "features/season/SeasonPassManager.h"
 #include "features/tracking/TrackingRecords.h"
 #include "gs/analytics/MTXTrackingData.h"
 #include "model/types/BoosterType.h"
+#include "runtime/core/Text.h"
 
 namespace match {
 namespace {
@@ -91,7 +93,8 @@ void StoreTracking::trackPayment(const rt::Value& bought, rt::Value record) cons
   record.set(Track::AMOUNT, isBundle && data[COINS] ? data[COINS] : bought["amount"]);
   record.set("store_transaction_id", bought["store_transaction_id"]);
   if (_services.questions.isFromSummaryOffer()) record.set("fromOfferSummary", true);
-  if (data["glazepass"] && !_services.questions.seasonPassId().empty()) {
+  const bool isPass = rt::lowerCase(bought["sku"].text()) == SeasonPassManager::SKU;
+  if (isPass && !_services.questions.seasonPassId().empty()) {
     record.set("glaze_level_final", _services.questions.seasonPassLevel());
     record.remove(Track::AMOUNT);
     record.set(Track::HARD_CURRENCY_BALANCE, "");

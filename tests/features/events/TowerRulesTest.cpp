@@ -189,6 +189,13 @@ TEST_F(TowerRules, SellKeysAndGiveOneADay) {
   pass(6);
   pass(6);
   EXPECT_EQ(tower->currentKeys(), 1);
+
+  tower->quitGame(Tower::RETIRED);
+  ASSERT_TRUE(tower->startGame());
+  enterAgain(-1000);
+  pass(2);
+  pass(24 * HOUR);
+  EXPECT_EQ(tower->currentKeys(), 1) << "the clock was ahead when the last climb began";
 }
 
 TEST_F(TowerRules, OpenForWhoeverComesFarEnough) {

@@ -106,19 +106,25 @@ TEST_F(SeasonScreen, EndsWellOrBadly) {
     game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});
     EXPECT_EQ(RunningGame::popup(), "");
   }
-  const rt::TestFolder other;
-  LiveGame::open(other.path(), "3_9");
-  const LiveGame game(other.path(), {plan(20)});
-  passIntro(game);
-  for (int i = 0; i < 5; ++i) {
-    seasonOf(game).onAddStars(1);
-    seasonOf(game).claimRewards();
+  for (const bool isWatched : {true, false}) {
+    const rt::TestFolder other;
+    LiveGame::open(other.path(), "3_9");
+    const LiveGame game(other.path(), {plan(20)});
+    passIntro(game);
+    for (int i = 0; i < 5; ++i) {
+      seasonOf(game).onAddStars(1);
+      seasonOf(game).claimRewards();
+    }
+    if (!isWatched) game.run.play({"tap _exitBtn", "wait 2"});
+    game.later(30);
+    if (!isWatched) game.run.play({"send mapReady2", "wait 2"});
+    const rt::Stage& stage = *game.run.engine->stage;
+    EXPECT_LT(stage.find("_speechText")->bounds(&stage).y, stage.stageHeight()) << isWatched;
+    game.run.play({"tap _belisandeTexts", "tap _belisandeTexts", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassCompletedLayout");
+    game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "");
   }
-  game.later(30);
-  game.run.play({"tap _belisandeTexts", "tap _belisandeTexts", "wait 2"});
-  EXPECT_EQ(RunningGame::popup(), "SeasonPassCompletedLayout");
-  game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});
-  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(SeasonScreen, AVideoAfterAWinBringsAStarToLevelAndSeason) {

@@ -186,6 +186,16 @@ TEST_F(Records, PurchasesTellWhatWasBoughtAndPaid) {
        R"({"type":"currency","name":"c","currency_type":"dollars","sku":"coins","amount":50,"cost":1})",
        R"(GAME_STOREBUY {ROOM,"round_id":0,"currency_cd":"coins","hc_bal":"50","item_sku":"coins",)"
        R"("amount":50} )"},
+      {"gameMainScreen", false,
+       R"({"type":"bundle","name":"p","currency_type":"dollars","sku":"com.orvo.velloran.glazepass",)"
+       R"("data":{"glazepass":1},"cost":8})",
+       R"(GAME_STOREBUY {ROOM,"round_id":0,"currency_cd":"coins","hc_bal":"",)"
+       R"("item_sku":"com.orvo.velloran.glazepass","glaze_level_final":4} )"},
+      {"gameMainScreen", false,
+       R"({"type":"bundle","name":"p","currency_type":"dollars","sku":"bundlePassTier1","amount":1,)"
+       R"("data":{"glazepass":1,"coins":100},"cost":10})",
+       R"(GAME_STOREBUY {ROOM,"round_id":0,"currency_cd":"coins","hc_bal":"50",)"
+       R"("item_sku":"bundlePassTier1","amount":100} )"},
       {"mapTestScreen", false, R"({"type":"life","name":"life","amount":5,"price_per_unit":3,"cost":12})",
        R"(GAME_ITEMBUY {"level_cd":0,"room_id":0,"room_ver":"000000000000","currency_cd":"coins",)"
        R"("hc_bal":"50","item_id":"life","item_qty":5,"amount":12} )"},
@@ -206,6 +216,8 @@ TEST_F(Records, PurchasesTellWhatWasBoughtAndPaid) {
        R"("bundle_id":"keep_playing_2","amount":1,"item_id":"kp_column_breaker","item_qty":1,)"
        R"("item_bal":0} )"},
   };
+  questions.seasonPassId.answer(*bus, [] { return std::string("s1"); });
+  questions.seasonPassLevel.answer(*bus, [] { return 4; });
   for (const auto& each : cases) {
     screen = each.screen;
     tracking->fromInventory = each.fromInventory;

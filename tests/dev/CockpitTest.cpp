@@ -47,6 +47,13 @@ struct Cockpit : testing::Test {
     run->engine->window->press("A", true);
     play({"type " + text});
   }
+  // One of several buttons of that name, from above.
+  void press(const std::string& button, size_t row) const {
+    const rt::Ref<rt::Stage>& stage = run->engine->stage;
+    const rt::DisplayObject& wanted = *stage->findAll(button).at(row);
+    const rt::Point centre = wanted.bounds(stage.get()).centre();
+    play({rt::join("tap ", centre.x, ' ', centre.y)});
+  }
   template <class Control>
   std::string textOf(const std::string& name) const {
     const auto* control = dynamic_cast<const Control*>(run->engine->stage->find(name));
@@ -93,8 +100,9 @@ TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
   EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
 }
 
-// The first row of the list is the fiesta's.
+// The fiesta's row is the second one of the list.
 TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
+  constexpr size_t FIESTA = 1;
   start();
   // Nothing else has anything to say.
   for (const ModelManager::Name other :
@@ -102,17 +110,23 @@ TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
         ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
         ModelManager::WANTED_BANDITOS_CONFIG})
     ModelManager::instance().getModel(other)->setObjects(rt::Value::object());
-  play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5"});
+  play({"wait 1", "tap _genericButton", "wait 3", "resize 640 1700", "wait 1", "tap dev_cfg_button",
+        "wait 0.5"});
   type("Unlocked", "60");
-  play({"tap Events", "wait 0.1", "tap Start", "tap Map", "wait 3"});
+  play({"tap Events", "wait 0.1"});
+  press("Start", FIESTA);
+  play({"tap Map", "wait 3"});
   const EpicFiestaManager& fiesta = *EpicFiestaManager::current();
   ASSERT_TRUE(fiesta.currentEventInstance());
   EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_START");
   play({"key BACK", "wait 1", "tap dev_cfg_button", "wait 0.5", "tap Events", "wait 0.1"});
   type("Fiesta_level", "3");
+  type("Streak", "4");
   play({"tap Events"});
   EXPECT_EQ(fiesta.currentLevel(), 3);
-  play({"tap Complete", "tap Map", "wait 3"});
+  EXPECT_EQ(run->singleton().user()->currentStreak(), 4);
+  press("Complete", FIESTA);
+  play({"tap Map", "wait 3"});
   EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
 }
 

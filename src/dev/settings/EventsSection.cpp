@@ -8,6 +8,9 @@
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/hunt/WantedBanditosEventManager.h"
 #include "features/pinata/PinataPartyEventManager.h"
+#include "features/profile/User.h"
+#include "features/progression/LevelProgressionEventManager.h"
+#include "features/streak/StreakManager.h"
 #include "runtime/core/Log.h"
 
 namespace match {
@@ -32,6 +35,22 @@ void addFamily(Rows& rows, std::string name, BaseEventManager& event, TableField
                   TableField::button("Complete", [&event] { event.cheatCompleteEvent(); }),
                   TableField::button("Expire", [&event] { event.cheatExpireEvent(); }),
                   TableField::button("Reset", [&event] { event.cheatResetEvent(); })});
+}
+
+void addProgression(Rows& rows, LevelProgressionEventManager& progression) {
+  addFamily(rows, "Level Progression Event", progression, [&progression] { progression.cheatStartEvent(); });
+  rows.push_back({TableField::number(
+      "Levels won",
+      [&progression]() -> rt::Value {
+        const LevelProgressionEventInstance* event = progression.currentEventInstance();
+        return event ? event->levelCount : 0;
+      },
+      [&progression](const rt::Value& count) {
+        LevelProgressionEventInstance* event = progression.currentEventInstance();
+        if (!event) return;
+        event->levelCount = count.integer();
+        event->data.set("levelCount", event->levelCount);
+      })});
 }
 
 void addFiesta(Rows& rows, EpicFiestaManager& fiesta) {
@@ -66,6 +85,19 @@ void addCollection(Rows& rows, CollectionEventManager& collection) {
         event->amountCollected = std::min(amount.integer(), event->amountToCollect);
         event->data.set("amountCollected", event->amountCollected);
       })});
+}
+
+void addStreak(Rows& rows, StreakManager& streak, Singleton& game) {
+  addFamily(rows, "Streak Event", streak, [&streak] { streak.cheatStartEvent(); });
+  rows.push_back({TableField::number(
+                      "Streak", [&game]() -> rt::Value { return game.user()->currentStreak(); },
+                      [&game](const rt::Value& wins) { game.user()->setCurrentStreak(wins.integer()); }),
+                  TableField::button("Activate Scratch",
+                                     [&streak] {
+                                       GameConfig::SCRATCH_A_LOSS_STREAK_ENABLED = true;
+                                       streak.init();
+                                     }),
+                  TableField::button("Reset Scratch", [&game] { game.questions().refillStreakRetries(); })});
 }
 
 void addPinata(Rows& rows, PinataPartyEventManager& pinata) {
@@ -126,19 +158,27 @@ void addHunt(Rows& rows, WantedBanditosEventManager& hunt) {
 // A started event shows on the map once that is built anew.
 FieldTable::Rows eventsRows(Singleton& game) {
   LiveFeatures& features = game.features();
+  auto& progression = *features.find<LevelProgressionEventManager>();
   auto& fiesta = *features.find<EpicFiestaManager>();
   auto& collection = *features.find<CollectionEventManager>();
+  auto& streak = *features.find<StreakManager>();
   Rows rows{{TableField::button("Reset Event Counter",
-                                [&fiesta, &collection] {
-                                  fiesta.updatePassedEventIndex(0, true);
-                                  collection.updatePassedEventIndex(0, true);
+                                [&progression, &fiesta, &collection, &streak] {
+                                  for (BaseEventManager* event :
+                                       {static_cast<BaseEventManager*>(&progression),
+                                        static_cast<BaseEventManager*>(&fiesta),
+                                        static_cast<BaseEventManager*>(&collection),
+                                        static_cast<BaseEventManager*>(&streak)})
+                                    event->updatePassedEventIndex(0, true);
                                 }),
              TableField::button("Reset Local Event Data", [&features] {
                features.find<GeneralEventManager>()->cheatResetEventLocalData();
                features.updateManagers();
              })}};
+  addProgression(rows, progression);
   addFiesta(rows, fiesta);
   addCollection(rows, collection);
+  addStreak(rows, streak, game);
   addPinata(rows, *features.find<PinataPartyEventManager>());
   addHunt(rows, *features.find<WantedBanditosEventManager>());
   return rows;

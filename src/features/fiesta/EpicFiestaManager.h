@@ -85,6 +85,7 @@ class EpicFiestaManager final : public BaseEventManager, public LevelGuest {
   void closeDoors();
   void changeMaps();
   void finishClaim(int start);
+  void tellFailure() const;
   void exitLevel();
   bool askToQuit(const GameQuestions::Then& leave);
   bool showFailure(bool wasLeft);

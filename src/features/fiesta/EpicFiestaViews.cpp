@@ -175,12 +175,16 @@ std::optional<LastChance> EpicFiestaManager::lastChance(bool) {
   return LastChance{.picture = "epic_fiesta_last_chance", .bodyKey = "areyousure_body_epicfiesta"};
 }
 
-void EpicFiestaManager::exitLevel() {
+void EpicFiestaManager::tellFailure() const {
   const GameQuestions& questions = _services.questions;
-  User& user = _services.user;
+  const User& user = _services.user;
   const int fails = user.getLevelFails(user.currentEpisode(), user.currentGame(), currentEpisode());
   questions.registerCrmTrigger("failed_level_" + std::to_string(fails));
   questions.startTimespanTrack("GameScene_FirstScene");
+}
+
+void EpicFiestaManager::exitLevel() {
+  tellFailure();
   _services.bus.dispatchEventWith(Type::EXIT_GAME);
 }
 
@@ -193,7 +197,11 @@ bool EpicFiestaManager::showFailure(bool wasLeft) {
   }
   const auto popup = rt::make<EpicFiestaPopup>(
       EpicFiestaPopup::FAIL, *currentEventInstance(),
-      [this] { isRunning() ? _services.bus.dispatchEventWith(Type::REQUEST_START_GAME) : exitLevel(); },
+      [this] {
+        if (!isRunning()) return exitLevel();
+        tellFailure();
+        _services.bus.dispatchEventWith(Type::REQUEST_START_GAME);
+      },
       EpicFiestaPopup::Callback(),
       [this] {
         const bool hasMoved = Singleton::instance().gameController()->board().rules().moved();

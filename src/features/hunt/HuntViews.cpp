@@ -1,6 +1,7 @@
 // What players see of the hunt, on the map and in the bandit's level.
 
 #include "app/NotificationType.h"
+#include "app/StringUtil.h"
 #include "app/display/DisplayUtils.h"
 #include "config/TextManager.h"
 #include "controller/GameController.h"
@@ -25,7 +26,8 @@ class WantedBanditosBadgeButton final : public EventBadge {
     static const rt::Class& type =
         rt::Class::define<Me>("match.WantedBanditosBadgeButton", EventBadge::type())
             .field<&Me::_timer>("_timer")
-            .field<&Me::_bandits>("_bandits");
+            .field<&Me::_bandits>("_bandits")
+            .field<&Me::_banditosText>("_banditosText");
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -35,7 +37,9 @@ class WantedBanditosBadgeButton final : public EventBadge {
     EventBadge::onCreated();
     buildLayout("WantedBanditosBadgeLayout");
     const auto* hunt = WantedBanditosEventManager::current()->currentEventInstance();
-    if (hunt) DisplayUtils::showOnly(*_bandits, hunt->currentBandito());
+    const std::string who = hunt ? hunt->currentBandito() : std::string();
+    DisplayUtils::showOnly(*_bandits, who);
+    _banditosText->setText(StringUtil::toUpperCase(TextManager().getText("bandit_" + who)));
     countDown(*_timer, [] { return WantedBanditosEventManager::current()->getTimeLeft(); });
   }
   // Whoever has read it wants to go.
@@ -46,7 +50,7 @@ class WantedBanditosBadgeButton final : public EventBadge {
   }
 
  private:
-  rt::Ref<rt::TextField> _timer;
+  rt::Ref<rt::TextField> _timer, _banditosText;
   rt::Ref<rt::Container> _bandits;
 };
 RT_CLASS(WantedBanditosBadgeButton)

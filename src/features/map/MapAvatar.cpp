@@ -41,6 +41,7 @@ void MapAvatar::onCreated() {
   bus().on<&MapAvatar::onRequestStartGame>(Type::REQUEST_START_GAME, *this);
   bus().on(Type::BALLOON_STOPPED, *this,
            [this](rt::Event& event) { onPomoStopped(event.data()["andPlay"].boolean()); });
+  bus().on(Type::CLOSE_POPUP, *this, [this](rt::Event&) { offerLevel(); });
 }
 
 // ---- Standing
@@ -101,6 +102,7 @@ void MapAvatar::giveUp() {
   _screen.turnOnMapButtonTriggers();
   _flow.setFlag(Flow::ANIMATING_UNLOCK, false);
   _flow.popupFlow();
+  offerLevel();
 }
 
 void MapAvatar::resumePomo() {
@@ -130,8 +132,21 @@ void MapAvatar::unlockAndPlayCallback() {
 // What begins at this level tells of itself, and then the level offers itself. One thing at a time.
 bool MapAvatar::introduceNext() {
   if (!UiKit::instance().popups->isEmpty()) return false;
-  return Singleton::instance().features().introduceNext(
-      [] { bus().dispatchEventWith(Type::REQUEST_START_GAME); });
+  return Singleton::instance().features().introduceNext([self = rt::Weak<MapAvatar>(this)] {
+    if (!self) return;
+    self->_offersLevel = true;
+    self->offerLevel();
+  });
+}
+
+// On a later turn: whoever else has something to tell has begun by then, and the level waits.
+void MapAvatar::offerLevel() {
+  if (!_offersLevel) return;
+  UiKit::instance().engine.timers.after(0, *this, [this] {
+    const bool isBusy = !UiKit::instance().popups->isEmpty() || _flow.getFlag(Flow::ANIMATING_UNLOCK) ||
+                        _flow.getFlag(Flow::SHOWING_POPUP) || _flow.screenState() != Flow::MAP;
+    if (_offersLevel && !isBusy) bus().dispatchEventWith(Type::REQUEST_START_GAME);
+  });
 }
 
 // ---- Going on to the next level
@@ -155,6 +170,7 @@ void MapAvatar::endTransition() {
 }
 
 void MapAvatar::onRequestStartGame() {
+  _offersLevel = false;
   if (_nextLevelTransitioning) endTransition();
 }
 

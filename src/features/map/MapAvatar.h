@@ -45,6 +45,7 @@ class MapAvatar : public PomoWalk {
   void onRequestStartGame();
   void onPomoStopped(bool andPlay);
   bool introduceNext();
+  void offerLevel();
   void onSyncJump();
   void onEpisodeUnlocked();
   void openEpisode();
@@ -53,7 +54,8 @@ class MapAvatar : public PomoWalk {
   User& _user;
   PopupFlowManagerV2& _flow;
   std::function<void()> _waiting;
-  bool _nextLevelTransitioning = false;
+  // The next level is still to be offered, once the events have told all that they have to tell.
+  bool _nextLevelTransitioning = false, _offersLevel = false;
   int _nextLevelTransitionPoint = 0;
 };
 

@@ -16,10 +16,6 @@ rt::Value listOf(const std::vector<int>& numbers) {
   return list;
 }
 
-bool isOn() {
-  return ModelManager::instance().data(ModelManager::GAME_CONFIG)["levelProgressionEvent"].boolean();
-}
-
 // The side maps number their levels from 1, too.
 bool isOnMainMap(const LevelDef& level) {
   return level.event == 0 && !LevelDef::inGrulok();
@@ -54,9 +50,19 @@ LevelProgressionEventInstance* LevelProgressionEventManager::currentEventInstanc
   return static_cast<Instance*>(_currentEventInstance.get());
 }
 
+void LevelProgressionEventManager::init() {
+  EVENT_ENABLED = ModelManager::instance().data(ModelManager::GAME_CONFIG)["levelProgressionEvent"].boolean();
+  BaseEventManager::init();
+}
+
+void LevelProgressionEventManager::cheatStartEvent(const rt::Value&) {
+  EVENT_ENABLED = true;
+  BaseEventManager::cheatStartEvent();
+}
+
 void LevelProgressionEventManager::updateManager() {
   BaseEventManager::updateManager();
-  if (!isOn() || _services.questions.isPlayingEndOfContent()) removeCurrentEventInstance();
+  if (!EVENT_ENABLED || _services.questions.isPlayingEndOfContent()) removeCurrentEventInstance();
 }
 
 bool LevelProgressionEventManager::currentEventPassable() const {

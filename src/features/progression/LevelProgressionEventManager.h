@@ -14,6 +14,8 @@ namespace match {
 class LevelProgressionEventManager final : public BaseEventManager, public LevelGuest {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.LevelProgressionEventManager";
+  // By "levelProgressionEvent" of gameConfig.
+  static inline bool EVENT_ENABLED = false;
 
   LevelProgressionEventManager(const FeatureServices& services, GeneralEventManager& events);
   static const rt::Class& type();
@@ -22,6 +24,7 @@ class LevelProgressionEventManager final : public BaseEventManager, public Level
   static LevelProgressionEventManager* current();
   static bool popupFlowShow();
 
+  void init() override;
   void updateManager() override;
   LevelProgressionEventInstance* currentEventInstance() const;
   bool currentEventPassable() const override;
@@ -39,6 +42,8 @@ class LevelProgressionEventManager final : public BaseEventManager, public Level
   int64_t getScheduleTime(std::string_view type) override {
     return BaseEventManager::getScheduleTime(type, "level_progression_event");
   }
+
+  void cheatStartEvent(const rt::Value& customEventData = {}) override;
 
  private:
   // For the road.

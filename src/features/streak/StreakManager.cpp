@@ -233,6 +233,12 @@ void StreakManager::trackStreakReward(std::string_view item) const {
                                                                   {"source", _names.eventKey}}));
 }
 
+void StreakManager::cheatStartEvent(const rt::Value& customEventData) {
+  _services.user.resetStreak();
+  GameConfig::STREAKS_ENABLED = true;
+  BaseEventManager::cheatStartEvent(customEventData);
+}
+
 // ---- What is kept
 
 rt::Value StreakManager::persist(std::string_view) {

@@ -58,6 +58,7 @@ class StreakManager final : public BaseEventManager, public LevelGuest {
   std::vector<LosableItem> atStake() override;
   std::optional<LastChance> lastChance(bool moved) override;
   int64_t getScheduleTime(std::string_view type) override;
+  void cheatStartEvent(const rt::Value& customEventData = {}) override;
 
   void recover(std::string_view key, uint32_t version, const rt::Value& blob) override;
   rt::Value persist(std::string_view key) override;

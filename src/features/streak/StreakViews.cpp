@@ -98,7 +98,9 @@ bool StreakManager::showSuccessPopup() {
 bool StreakManager::showPopup(std::function<void()> closed) {
   if (!isRunning() || _currentEventInstance->shown["event_on"].boolean() || wasIntroShown()) return false;
   rememberIntro();
-  rt::make<StreakEventPopup>(Occasion::LOOK, closed, closed)->displayPopUp();
+  // Whoever has just opened a level may go there right away.
+  const StreakEventPopup::Callback play = [this] { eventOnClicked(); };
+  rt::make<StreakEventPopup>(Occasion::LOOK, closed ? play : closed, closed)->displayPopUp();
   return true;
 }
 

@@ -181,10 +181,16 @@ std::vector<RewardDef> FirstTryWinEventInstance::claimRewards(int tier) {
   _claimedTiers.push(tier);
   keep(CLAIMED, _claimedTiers);
   updateTimeStamp();
-  trackEvent(TR_CLAIM_REWARDS);
   const bool isLast = tier + 1 == static_cast<int>(data["tiers"].size());
+  if (isLast || getNextLevelToPlay() == 0 || !instanceStateRunning()) trackEvent(TR_EVENT_END);
+  trackEvent(TR_CLAIM_REWARDS);
   if (isLast || (getUnclaimedTier() < 0 && getNextLevelToPlay() == 0)) signal(EVENT_TYPE_KILL_REQUIRE);
   return won;
+}
+
+void FirstTryWinEventInstance::endIfPlayed() {
+  if (instanceStateRunning() && getUnclaimedTier() < 0 && getNextLevelToPlay() == 0)
+    signal(EVENT_TYPE_COMPLETE);
 }
 
 // Its end is no loss: whoever has a chest still opens it.

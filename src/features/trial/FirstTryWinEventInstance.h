@@ -38,6 +38,8 @@ class FirstTryWinEventInstance final : public EventInstance {
   int getUnclaimedTier() const;
 
   void trackEvent(Name step) const;
+  // Every level was played, and no chest is left: it's over before its time.
+  void endIfPlayed();
 
   void initEvent() override;
   void setupNewEvent() override { drawLevels(); }

@@ -54,7 +54,9 @@ void FirstTryWinEventManager::updateManager() {
   for (const rt::Ref<EventInstance>& each :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     const bool isOver = each->instanceState == EventInstance::STATE_COMPLETED;
-    if (isOver && static_cast<Instance&>(*each).getUnclaimedTier() < 0) _generalEventManager.killEvent(*each);
+    if (!isOver || static_cast<Instance&>(*each).getUnclaimedTier() >= 0) continue;
+    updatePassedEventIndex(rt::toInt(each->eventStartServerTime));
+    _generalEventManager.killEvent(*each);
   }
 }
 

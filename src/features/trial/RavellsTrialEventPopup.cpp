@@ -71,6 +71,7 @@ void RavellsTrialEventPopup::init(bool refresh) {
                        : _trial->getNextLevelToPlay() > 0 ? "play"
                                                           : "ok";
   _playText->setText(TextManager().getText(button));
+  _exitButton->setVisible(_trial->getUnclaimedTier() < 0);
   _playBtn->on<&RavellsTrialEventPopup::onGreen>("triggered", *this);
   Countdown::show(
       *_timer, [trial = _trial] { return trial->timeLeft(); }, [] {});
@@ -111,7 +112,6 @@ void RavellsTrialEventPopup::onGreen() {
   trackClick("green");
   if (_trial->getUnclaimedTier() < 0 && _trial->getNextLevelToPlay() > 0)
     return closePopUp([this] { play(); });
-  if (_trial->getNextLevelToPlay() == 0) EventBadge::remove(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
   closePopUp();
 }
 
@@ -120,6 +120,13 @@ void RavellsTrialEventPopup::play() {
   _trial->trackEvent(Trial::TR_PLAY_CLICKED);
   _notificationDispatcher.dispatchEventWith(NotificationType::LEVEL_BUTTON_CLICK);
   _notificationDispatcher.dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  _notificationDispatcher.dispatchEventWith(NotificationType::DISABLE_BUTTONS);
+}
+
+void RavellsTrialEventPopup::onClosed() {
+  _trial->endIfPlayed();
+  if (!_trial->instanceStateRunning()) EventBadge::remove(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
+  EventPopup::onClosed();
 }
 
 void RavellsTrialEventPopup::onExitCallback() {

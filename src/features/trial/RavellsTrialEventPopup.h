@@ -19,6 +19,7 @@ class RavellsTrialEventPopup final : public EventPopup {
   void prepare(Call ready) override;
   void init(bool refresh = false) override;
   void onExitCallback() override;
+  void onClosed() override;
 
  private:
   void showLevels();

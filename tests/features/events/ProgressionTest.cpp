@@ -82,8 +82,7 @@ TEST_F(Progression, SharesAVisitToTheMap) {
       game.run.play({"wait 0.1"});
       const std::string popup = RunningGame::popup();
       if (popup.empty() || popup == "CollectionEventCollectSuccessPopup") continue;
-      // The next level offers itself in between.
-      if (popup != "PlayLevelPopup") names += popup + ' ';
+      names += popup + ' ';
       game.run.play({"wait 6", "key BACK", "wait 0.5"});
     }
     return names;
@@ -93,7 +92,9 @@ TEST_F(Progression, SharesAVisitToTheMap) {
   game.win(9);
   game.run.play({"tap _nextButton", "wait 1"});
   EXPECT_EQ(seen(),
-            "CollectionEventPopup_claim_rewards StreakEventPopup LevelProgressionEventPopUp_claim_rewards ");
+            "CollectionEventPopup_claim_rewards StreakEventPopup LevelProgressionEventPopUp_claim_rewards "
+            "PlayLevelPopup ")
+      << "the next level comes last";
   EXPECT_FALSE(game.run.engine->stage->find("mapOverlay")) << "nothing can be touched";
 }
 

@@ -56,6 +56,8 @@ TEST_F(Trial, PaysEveryChestAlsoWhenTimeIsUp) {
 TEST_F(Trial, WhoLosesALevelGetsBackToTheMap) {
   const LiveGame game(data, {TRIAL});
   game.run.play({"tap _playBtn", "wait 2"});
+  const auto& manager = game.find<FirstTryWinEventManager>();
+  int lost = 0;
   for (const char* way : {"key BACK", "tap _exitButton"}) {
     game.run.play({"tap _playButton", "wait 1"});
     ASSERT_TRUE(game.run.awaitMove());
@@ -63,14 +65,15 @@ TEST_F(Trial, WhoLosesALevelGetsBackToTheMap) {
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::FAIL_GAME);
     game.run.play({"wait 2"});
     EXPECT_EQ(RunningGame::popup(), "RavellsTrialEventPopup") << way;
+    EXPECT_EQ(manager.currentEventInstance()->getLevelsLost(), ++lost);
     game.run.play({way, "wait 4"});
     EXPECT_EQ(game.run.singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN) << way;
-    const int next = game.find<FirstTryWinEventManager>().currentEventInstance()->getNextLevelToPlay();
-    if (next == 0) break;
-    game.user().setCurrentLevel(UserUtil::levelNumericToEp(next));
+    if (!manager.currentEventActive()) break;
+    game.user().setCurrentLevel(
+        UserUtil::levelNumericToEp(manager.currentEventInstance()->getNextLevelToPlay()));
     game.run.play({"send requestStartGame", "wait 2"});
   }
-  EXPECT_EQ(game.find<FirstTryWinEventManager>().currentEventInstance()->getLevelsLost(), 2);
+  EXPECT_FALSE(manager.currentEventActive()) << "there is nothing left to play for";
 }
 
 // The first attempt at 4_2 was made when the way there was opened.

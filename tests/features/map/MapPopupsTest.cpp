@@ -83,7 +83,7 @@ TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
       {"1_5", ""},
       {"1_12", "DailyRewardPopUp "},
       {"2_10", "DailyRewardPopUp PushNoteOptinPopup ", 3},
-      {"2_10", "CollectionEventPopup_event_on PlayLevelPopup DailyRewardPopUp PushNoteOptinPopup ", 5}};
+      {"2_10", "CollectionEventPopup_event_on DailyRewardPopUp PushNoteOptinPopup PlayLevelPopup ", 5}};
   for (const auto& player : players) {
     rt::TestFolder folder;
     const RunningGame run{folder.path(),

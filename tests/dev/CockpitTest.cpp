@@ -8,7 +8,7 @@
 #include "editor/EditorStatus.h"
 #include "editor/MapEditorScreen.h"
 #include "features/boosters/UserBoostersManager.h"
-#include "features/fiesta/EpicFiestaManager.h"
+#include "features/progression/LevelProgressionEventManager.h"
 #include "features/screens/UIManager.h"
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "model/level/LevelDictionary.h"
@@ -121,7 +121,7 @@ TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
   EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_START");
   play({"key BACK", "wait 1", "tap dev_cfg_button", "wait 0.5", "tap Events", "wait 0.1"});
   type("Fiesta_level", "3");
-  type("Streak", "4");
+  type("Streak_Event_Progression", "4");
   play({"tap Events"});
   EXPECT_EQ(fiesta.currentLevel(), 3);
   EXPECT_EQ(run->singleton().user()->currentStreak(), 4);

@@ -26,29 +26,31 @@ rt::Value listOf(std::initializer_list<std::string_view> names) {
   return list;
 }
 
-// What every event can be told. `start` is how this one begins.
-void addFamily(Rows& rows, std::string name, BaseEventManager& event, TableField::Press start) {
+// What every event can be told. `start` is how this one begins, `reset` how it begins again.
+void addFamily(Rows& rows, std::string name, BaseEventManager& event, TableField::Press start,
+               TableField::Press reset = {}) {
+  if (!reset) reset = [&event] { event.cheatResetEvent(); };
   rows.push_back({TableField::note([name = std::move(name), &event]() -> rt::Value {
     return rt::join(name, ": ", event.passedEventIndex());
   })});
   rows.push_back({TableField::button("Start", std::move(start)),
                   TableField::button("Complete", [&event] { event.cheatCompleteEvent(); }),
                   TableField::button("Expire", [&event] { event.cheatExpireEvent(); }),
-                  TableField::button("Reset", [&event] { event.cheatResetEvent(); })});
+                  TableField::button("Reset", std::move(reset))});
 }
 
-void addProgression(Rows& rows, LevelProgressionEventManager& progression) {
-  addFamily(rows, "Level Progression Event", progression, [&progression] { progression.cheatStartEvent(); });
+void addChests(Rows& rows, LevelProgressionEventManager& chests) {
+  addFamily(rows, "Level Progression Event", chests, [&chests] { chests.cheatStartEvent(); });
   rows.push_back({TableField::number(
-      "Levels won",
-      [&progression]() -> rt::Value {
-        const LevelProgressionEventInstance* event = progression.currentEventInstance();
+      "Level Progression",
+      [&chests]() -> rt::Value {
+        const LevelProgressionEventInstance* event = chests.currentEventInstance();
         return event ? event->levelCount : 0;
       },
-      [&progression](const rt::Value& count) {
-        LevelProgressionEventInstance* event = progression.currentEventInstance();
+      [&chests](const rt::Value& levels) {
+        LevelProgressionEventInstance* event = chests.currentEventInstance();
         if (!event) return;
-        event->levelCount = count.integer();
+        event->levelCount = levels.integer();
         event->data.set("levelCount", event->levelCount);
       })});
 }
@@ -88,11 +90,19 @@ void addCollection(Rows& rows, CollectionEventManager& collection) {
 }
 
 void addStreak(Rows& rows, StreakManager& streak, Singleton& game) {
-  addFamily(rows, "Streak Event", streak, [&streak] { streak.cheatStartEvent(); });
+  User& user = *game.user();
   rows.push_back({TableField::number(
-                      "Streak", [&game]() -> rt::Value { return game.user()->currentStreak(); },
-                      [&game](const rt::Value& wins) { game.user()->setCurrentStreak(wins.integer()); }),
-                  TableField::button("Activate Scratch",
+      "Streak Event Progression", [&user]() -> rt::Value { return user.currentStreak(); },
+      [&user](const rt::Value& wins) { user.setCurrentStreak(wins.integer()); })});
+  addFamily(
+      rows, "Streak Event", streak,
+      [&streak, &user] {
+        user.resetStreak();
+        GameConfig::STREAKS_ENABLED = true;
+        streak.cheatStartEvent();
+      },
+      [&user] { user.resetStreak(); });
+  rows.push_back({TableField::button("Activate Scratch",
                                      [&streak] {
                                        GameConfig::SCRATCH_A_LOSS_STREAK_ENABLED = true;
                                        streak.init();
@@ -158,24 +168,19 @@ void addHunt(Rows& rows, WantedBanditosEventManager& hunt) {
 // A started event shows on the map once that is built anew.
 FieldTable::Rows eventsRows(Singleton& game) {
   LiveFeatures& features = game.features();
-  auto& progression = *features.find<LevelProgressionEventManager>();
+  auto& chests = *features.find<LevelProgressionEventManager>();
   auto& fiesta = *features.find<EpicFiestaManager>();
   auto& collection = *features.find<CollectionEventManager>();
   auto& streak = *features.find<StreakManager>();
-  Rows rows{{TableField::button("Reset Event Counter",
-                                [&progression, &fiesta, &collection, &streak] {
-                                  for (BaseEventManager* event :
-                                       {static_cast<BaseEventManager*>(&progression),
-                                        static_cast<BaseEventManager*>(&fiesta),
-                                        static_cast<BaseEventManager*>(&collection),
-                                        static_cast<BaseEventManager*>(&streak)})
-                                    event->updatePassedEventIndex(0, true);
-                                }),
+  const auto resetCounters = [all = std::vector<BaseEventManager*>{&chests, &fiesta, &collection, &streak}] {
+    for (BaseEventManager* event : all) event->updatePassedEventIndex(0, true);
+  };
+  Rows rows{{TableField::button("Reset Event Counter", resetCounters),
              TableField::button("Reset Local Event Data", [&features] {
                features.find<GeneralEventManager>()->cheatResetEventLocalData();
                features.updateManagers();
              })}};
-  addProgression(rows, progression);
+  addChests(rows, chests);
   addFiesta(rows, fiesta);
   addCollection(rows, collection);
   addStreak(rows, streak, game);

@@ -7,6 +7,7 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/ads/AdFeatureManager.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardUtil.h"
@@ -178,7 +179,14 @@ namespace live {
 
 void box(Singleton& game) {
   const FeatureServices services(game);
-  services.keep(game.features().add(rt::make<VideoAdMysteryBoxManager>(services)));
+  auto& box = game.features().add(rt::make<VideoAdMysteryBoxManager>(services));
+  services.keep(box);
+  auto* costumes = game.features().find<CostumeManager>();
+  if (!costumes) return;
+  costumes->mysteryBoxWait = [&box] { return box.getTimeLeft(); };
+  costumes->shortenMysteryBoxWait = [&box](int hours) {
+    box.setLastRedeemedTimeStamp(box.lastRedeemedTimeStamp() - hours * TimeFormat::HOUR_IN_SECOND);
+  };
 }
 
 }  // namespace live

@@ -61,6 +61,7 @@ class EpicFiestaManager final : public BaseEventManager, public LevelGuest {
   void onMapShown(MapScreen& map) override;
   std::optional<EventRow> getSocialPanelEventRowData() override;
   std::optional<LastChance> lastChance(bool moved) override;
+  rt::Ref<BaseUiElement> summary() override;
   int64_t getScheduleTime(std::string_view type) override;
 
   rt::Value persist(std::string_view key) override;

@@ -14,6 +14,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
+#include "features/summary/SummaryRoadElement.h"
 #include "model/MatchManager.h"
 
 namespace match {
@@ -211,6 +212,22 @@ bool EpicFiestaManager::showFailure(bool wasLeft) {
   const double wait = _services.questions.showLifePerk();
   UiKit::instance().engine.plain.after(wait, *popup, [popup] { popup->displayPopUp(); });
   return true;
+}
+
+// The whole row, up to the prize.
+rt::Ref<BaseUiElement> EpicFiestaManager::summary() {
+  const EpicFiestaEventInstance* event = currentEventInstance();
+  if (!_inEpicFiestaMap || !event) return nullptr;
+  const int count = event->levelCount(), next = event->unclaimed ? count : event->currentLevel() - 1;
+  SummaryRoadElement::Road road{.layout = "EpicFiestaSummaryElement"};
+  for (int i = 0; i < count; ++i)
+    road.stops.push_back(rt::make<rt::Image>(
+        UiKit::instance().assets.getTexture(i <= next ? "fiesta_stop_available" : "fiesta_stop_locked")));
+  road.to = static_cast<size_t>(std::max(next, 0));
+  road.from = road.to > 0 ? road.to - 1 : 0;
+  road.prize = "map_chest_2";
+  road.levelsLeft = count - next;
+  return rt::make<SummaryRoadElement>(std::move(road));
 }
 
 }  // namespace match

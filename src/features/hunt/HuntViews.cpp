@@ -12,6 +12,7 @@
 #include "features/hunt/WantedBanditosEventManager.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/summary/SummaryRoadElement.h"
 #include "model/MatchManager.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -120,6 +121,26 @@ bool WantedBanditosEventManager::showEscapedPopup(std::function<void()> leave) {
 void WantedBanditosEventManager::addBadge(BadgeLayoutGroup& column) {
   if (showBanditoInMap())
     column.addBadge(rt::make<WantedBanditosBadgeButton>(), BadgeLayoutGroup::WANTED_BANDITOS_BADGE);
+}
+
+// ---- After a win
+
+bool WantedBanditosEventManager::hasReward() {
+  const auto& hunts = _generalEventManager.getEventInstances(_names.eventName);
+  return Instance::isEnabled() && std::any_of(hunts.begin(), hunts.end(), [](const auto& each) {
+           return static_cast<const Instance&>(*each).currentState() == Instance::WON;
+         });
+}
+
+rt::Ref<BaseUiElement> WantedBanditosEventManager::summary() {
+  const LevelDef* level = Singleton::instance().gameController()->board().level();
+  const Instance* hunt = currentEventInstance();
+  if (!hunt || !level || level->event != 0 || hunt->currentState() == Instance::ENDED ||
+      hunt->currentState() == Instance::LOST)
+    return nullptr;
+  const int left = hunt->currentState() == Instance::WON ? 0 : hunt->banditosLevelToWin() - level->numericId;
+  return rt::make<SummaryRoadElement>(SummaryRoadElement::onMap("WantedBanditosSummaryElement", left,
+                                                                "map_bandit_" + hunt->currentBandito()));
 }
 
 // ---- In his level

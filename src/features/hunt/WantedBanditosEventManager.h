@@ -42,6 +42,8 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
 
   void addBadge(BadgeLayoutGroup& column) override;
   std::vector<LosableItem> atStake() override;
+  bool hasReward() override;
+  rt::Ref<BaseUiElement> summary() override;
   bool showLoss(const std::function<void()>& leave) override;
 
   void cheatStartEvent(const rt::Value& customEventData = {}) override;

@@ -4,11 +4,17 @@
 
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
 #include "model/level/UserUtil.h"
 
 namespace match {
+namespace {
+
+constexpr std::string_view COSTUME = "costume";
+
+}  // namespace
 
 LevelProgressionEventInstance::LevelProgressionEventInstance(const FeatureServices& services, rt::Value entry)
     : EventInstance(services, std::move(entry)) {
@@ -74,6 +80,11 @@ std::vector<int> LevelProgressionEventInstance::chestTiers() const {
   return all;
 }
 
+int LevelProgressionEventInstance::lookOf(int tier) const {
+  const std::vector<int> looks = chestTiers();
+  return tier >= 0 && tier < static_cast<int>(looks.size()) ? looks[size_t(tier)] : std::max(tier, 0) % 3;
+}
+
 int LevelProgressionEventInstance::nextTier() const {
   const std::vector<int> tiers = levelTiers();
   const auto next = std::find_if(tiers.begin(), tiers.end(), [this](int tier) { return tier > levelCount; });
@@ -124,14 +135,61 @@ bool LevelProgressionEventInstance::isClaimed() const {
          services().rewards.isClaimed({eventType, eventStartServerTime, last});
 }
 
+// The part of the first costume that belongs to this chest; empty for players who are beyond that. A race
+// that has begun with it goes on once more after the costume was completed elsewhere.
+std::string LevelProgressionEventInstance::firstCostumePart(int tier) const {
+  const CostumeManager* costumes = CostumeManager::current();
+  const rt::Value first = costumes ? costumes->FTUEEventRewardData(_eventKey) : rt::Value();
+  if (first.isNone() || (first["ftue"]["completed"].boolean() && !data["hasFirstCostume"].boolean()))
+    return "";
+  const std::string& id = first["costumeId"].text();
+  const Costume* costume = costumes->getCostume(id);
+  return costume && costume->isPart(tier + 1) ? rt::join(id, '_', tier + 1) : "";
+}
+
+rt::Value LevelProgressionEventInstance::promised(int tier) const {
+  if (tier < 0) return {};
+  if (const rt::Value& given = data["given"][std::to_string(tier)]) return given;
+  const rt::Value& chest = data["tiers"][static_cast<size_t>(tier)];
+  if (!services().questions.areCostumesOpen()) return getRewardsCheckingCostumeObj(chest["rewards"]);
+  rt::Value rewards = chest[chest.has("rewardsWithCostumes") ? "rewardsWithCostumes" : "rewards"].clone();
+  const std::string part = firstCostumePart(tier);
+  if (!part.empty() && rewards.isObject()) rewards.set(COSTUME, part);
+  return rewards;
+}
+
+bool LevelProgressionEventInstance::hasCostumeReward() const {
+  const std::vector<int> tiers = levelTiers();
+  for (size_t tier = 0; tier < tiers.size(); ++tier)
+    if (tiers[tier] >= nextTier() && hasCostume(static_cast<int>(tier))) return true;
+  return false;
+}
+
+// What chance has drawn is shown later just as it was given.
+void LevelProgressionEventInstance::rememberGift(int tier, const std::vector<RewardDef>& gift) {
+  rt::Value rewards = promised(tier).clone(), costumes = rt::Value::list();
+  for (const RewardDef& reward : gift) {
+    if (reward.type != COSTUME) continue;
+    const std::string what = reward.content.substr(reward.content.find(':') + 1);
+    costumes.push(reward.content.starts_with("costume:") ? what + "_all" : what);
+  }
+  if (rewards.has(COSTUME)) rewards.set(COSTUME, costumes);
+  if (!data["given"].isObject()) keep("given", rt::Value::object());
+  rt::Value(data["given"]).set(std::to_string(tier), rewards);
+}
+
 std::vector<RewardDef> LevelProgressionEventInstance::claimRewards(int tier) {
-  return services().rewards.claimRewards({eventType, eventStartServerTime, tier}, getRewardsArray(tier),
-                                         _eventKey);
+  const std::vector<RewardDef> gift = getRewardsArray(tier);
+  rememberGift(tier, gift);
+  if (!firstCostumePart(tier).empty()) {
+    const CostumeManager& costumes = *CostumeManager::current();
+    keep("hasFirstCostume", !costumes.FTUEEventRewardData(_eventKey)["ftue"]["completed"].boolean());
+  }
+  return services().rewards.claimRewards({eventType, eventStartServerTime, tier}, gift, _eventKey);
 }
 
 std::vector<RewardDef> LevelProgressionEventInstance::getRewardsArray(int tier) {
-  const rt::Value& promised = tier < 0 ? rt::Value() : data["tiers"][size_t(tier)]["rewards"];
-  return services().rewards.generateRewardsArray(getRewardsCheckingCostumeObj(promised));
+  return services().rewards.generateRewardsArray(promised(tier));
 }
 
 EventInstance::Name LevelProgressionEventInstance::getCurrentEventStatusForSocialPanel() const {

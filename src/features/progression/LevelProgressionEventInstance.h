@@ -7,6 +7,8 @@ namespace match {
 
 // One race for chests: so many new levels of the map lead to each of them. A chest is the player's at the
 // moment when it's reached; whoever shows it comes later.
+//
+// Who begins to collect costumes finds the first one in these chests, part by part.
 class LevelProgressionEventInstance final : public EventInstance {
  public:
   static constexpr std::string_view TYPE = "levelProgressionEvent";
@@ -23,6 +25,7 @@ class LevelProgressionEventInstance final : public EventInstance {
   std::vector<int> levelTiers() const;
   // The look of each chest.
   std::vector<int> chestTiers() const;
+  int lookOf(int tier) const;
   int nextTier() const;
   // The map has enough levels left for the last chest.
   bool possibleToFinish() const;
@@ -43,6 +46,9 @@ class LevelProgressionEventInstance final : public EventInstance {
   void initEvent() override;
   void resetEvent() override;
   bool isClaimed() const override;
+  // A part of a costume lies in that chest; or in one that still lies ahead.
+  bool hasCostume(int tier) const { return promised(tier).has("costume"); }
+  bool hasCostumeReward() const override;
   std::vector<RewardDef> claimRewards(int tier) override;
   std::vector<RewardDef> getRewardsArray(int tier) override;
   Name getCurrentEventStatusForSocialPanel() const override;
@@ -51,6 +57,9 @@ class LevelProgressionEventInstance final : public EventInstance {
   void read(const rt::Value& entry) override;
   std::vector<int> distances() const;
   bool canReach(const std::vector<int>& tiers) const;
+  rt::Value promised(int tier) const;
+  std::string firstCostumePart(int tier) const;
+  void rememberGift(int tier, const std::vector<RewardDef>& gift);
 };
 
 }  // namespace match

@@ -39,6 +39,8 @@ LevelProgressionEventManager::LevelProgressionEventManager(const FeatureServices
   GameQuestions& questions = services.questions;
   questions.levelProgression.answer(*this, [this] { return race(); });
   questions.levelProgressionTime.answer(*this, [this] { return getTimeLeft(); });
+  questions.hasCostumeInChest.answer(
+      *this, [this](int tier) { return currentEventActive() && currentEventInstance()->hasCostume(tier); });
   questions.showChestReward.answer(*this, [this](int tier) { showRewardPopup(tier); });
 }
 

@@ -39,6 +39,8 @@ class LevelProgressionEventManager final : public BaseEventManager, public Level
   void addBadge(BadgeLayoutGroup& column) override;
   void onMapShown(MapScreen& map) override;
   std::optional<EventRow> getSocialPanelEventRowData() override;
+  bool hasReward() override;
+  rt::Ref<BaseUiElement> summary() override;
   int64_t getScheduleTime(std::string_view type) override {
     return BaseEventManager::getScheduleTime(type, "level_progression_event");
   }

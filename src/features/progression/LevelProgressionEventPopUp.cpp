@@ -49,8 +49,8 @@ const rt::Class& LevelProgressionEventPopUp::type() {
 }
 RT_CLASS(LevelProgressionEventPopUp)
 USES_LAYOUT(LevelProgressionEventPopUp, "LevelProgressionEventLayout", "states", "event_on", "show_rewards",
-            "claim_rewards", "add_to_inventory", "chests", "0", "2", "level0", "level2", "rewards_1",
-            "rewards_6")
+            "claim_rewards", "add_to_inventory", "chests", "0", "2", "road", "stop0", "stop3", "look",
+            "level", "costume", "rewards_1", "rewards_6")
 
 LevelProgressionEventPopUp::LevelProgressionEventPopUp(State state, int chest, std::vector<RewardDef> rewards,
                                                        Callback exitCallback)
@@ -66,11 +66,7 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   buildEvent("LevelProgressionEventLayout", _state);
   for (rt::DisplayObject* chests : _layoutSprite->findAll("chests"))
     DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*chests), std::to_string(_chest));
-  const std::vector<int> levels =
-      _manager.currentEventInstance() ? _manager.currentEventInstance()->levelTiers() : std::vector<int>();
-  for (size_t i = 0; i < levels.size(); ++i)
-    if (auto* text = dynamic_cast<rt::TextField*>(_layoutSprite->find(rt::join("level", i))))
-      text->setText(std::to_string(levels[i]));
+  if (_state == EVENT_ON) showRoad();
   _eventHeader->setText(texts.getText(words.header));
   _eventBody->setText(StringUtil::replace(texts.getText(words.body), {_manager.topTier()}));
   _goButtonText->setText(texts.getText(isWon() ? "claim" : "play"));
@@ -83,6 +79,24 @@ void LevelProgressionEventPopUp::init(bool refresh) {
         *_timerText, [this] { return _manager.getTimeLeft(); }, [this] { closePopUp(); });
   rt::make<RewardSpots>(*_rewards, _state == EVENT_ON ? std::vector<RewardDef>() : _rewardsData, isWon());
   EventPopup::init(refresh);
+}
+
+// Each chest, how many levels lead there, and whether a part of a costume lies in it.
+void LevelProgressionEventPopUp::showRoad() {
+  const LevelProgressionEventInstance* event = _manager.currentEventInstance();
+  const std::vector<int> levels = event ? event->levelTiers() : std::vector<int>();
+  auto& road = dynamic_cast<rt::Container&>(*_layoutSprite->find("road"));
+  for (int i = 0; i < road.childCount(); ++i) {
+    auto& stop = *road.child<rt::Container>(rt::join("stop", i));
+    stop.setVisible(i < static_cast<int>(levels.size()));
+    if (!stop.isVisible()) continue;
+    DisplayUtils::showOnly(*stop.child<rt::Container>("look"), std::to_string(event->lookOf(i)));
+    stop.child<rt::TextField>("level")->setText(std::to_string(levels[size_t(i)]));
+    stop.child("costume")->setVisible(event->hasCostume(i));
+  }
+  // Fewer of them stand in the middle.
+  const double halfStep = road.child("stop2")->x();
+  road.setX(road.x() + halfStep * std::max(0, road.childCount() - static_cast<int>(levels.size())));
 }
 
 void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {

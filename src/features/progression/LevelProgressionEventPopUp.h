@@ -29,6 +29,7 @@ class LevelProgressionEventPopUp final : public EventPopup {
   void onOverlay(rt::Event& event) override;
 
  private:
+  void showRoad();
   // It was reached, and is the player's.
   bool isWon() const { return _state == CLAIM_REWARDS || _state == ADD_TO_INVENTORY; }
   void onGo();

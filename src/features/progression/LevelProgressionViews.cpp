@@ -9,6 +9,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "features/progression/LevelProgressionEventPopUp.h"
+#include "features/summary/SummaryRoadElement.h"
 #include "ui/layout/LayoutUse.h"
 #include "view/ViewServices.h"
 
@@ -16,11 +17,6 @@ namespace match {
 namespace {
 
 using Popup = LevelProgressionEventPopUp;
-
-int lookOf(const LevelProgressionEventInstance& event, int tier) {
-  const std::vector<int> looks = event.chestTiers();
-  return tier >= 0 && tier < static_cast<int>(looks.size()) ? looks[size_t(tier)] : std::max(tier, 0) % 3;
-}
 
 class EventElement final : public EventBadge {
  public:
@@ -94,10 +90,10 @@ bool LevelProgressionEventManager::showChest(std::function<void()> closed) {
     auto& event = static_cast<LevelProgressionEventInstance&>(*each);
     const int tier = event.tierCount;
     const std::string mark = rt::join("complete_rewards", tier);
-    if (!event.aboutToAward() || event.shown[mark].boolean()) continue;
+    if (tier < 0 || !event.aboutToAward() || event.shown[mark].boolean()) continue;
     event.shown.set(mark, true);
     const auto popup =
-        rt::make<Popup>(Popup::CLAIM_REWARDS, lookOf(event, tier), event.getRewardsArray(tier), closed);
+        rt::make<Popup>(Popup::CLAIM_REWARDS, event.lookOf(tier), event.getRewardsArray(tier), closed);
     if (event.isLastTier(tier)) updatePassedEventIndex(event.eventStartServerTime);
     event.changeEventState();
     popup->displayPopUp();
@@ -109,7 +105,7 @@ bool LevelProgressionEventManager::showChest(std::function<void()> closed) {
 bool LevelProgressionEventManager::showRewardPopup(int tier) {
   LevelProgressionEventInstance* event = currentEventInstance();
   if (!event || !event->instanceStateRunning()) return false;
-  rt::make<Popup>(Popup::SHOW_REWARDS, lookOf(*event, tier), event->getRewardsArray(tier))->displayPopUp();
+  rt::make<Popup>(Popup::SHOW_REWARDS, event->lookOf(tier), event->getRewardsArray(tier))->displayPopUp();
   return true;
 }
 
@@ -129,6 +125,21 @@ void LevelProgressionEventManager::onMapShown(MapScreen& map) {
 std::optional<EventRow> LevelProgressionEventManager::getSocialPanelEventRowData() {
   return rowOf("progression_event", "EventSmall_PomosCharge", "progression_event_announcement_title",
                [] { rt::make<Popup>(Popup::EVENT_ON, 2, std::vector<RewardDef>())->displayPopUp(); });
+}
+
+bool LevelProgressionEventManager::hasReward() {
+  return currentEventActive() && currentEventInstance()->aboutToAward();
+}
+
+// Only new levels lead on.
+rt::Ref<BaseUiElement> LevelProgressionEventManager::summary() {
+  const LevelProgressionEventInstance* event = currentEventInstance();
+  if (!currentEventActive() || !event->elementDoAnim) return nullptr;
+  const bool isThere = event->aboutToAward();
+  const int tier = isThere ? event->tierCount : event->tierCount + 1;
+  return rt::make<SummaryRoadElement>(SummaryRoadElement::onMap(
+      "PomoChargeSummaryElement", isThere ? 0 : event->nextTier() - event->levelCount,
+      rt::join("map_chest_", event->lookOf(tier))));
 }
 
 }  // namespace match

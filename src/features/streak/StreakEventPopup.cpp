@@ -8,6 +8,8 @@
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/Perk.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
@@ -25,7 +27,7 @@ namespace {
 using Type = NotificationType;
 
 // In seconds.
-constexpr double FILLS = 1.75, BEFORE_FILLING = 0.75, FLIGHT = 2, BEFORE_FLIGHT = 0.1;
+constexpr double FILLS = 1.75, BEFORE_FILLING = 0.75, FLIGHT = 2, BEFORE_FLIGHT = 0.1, BEFORE_RETURN = 2;
 // Of the bar's inside, as it's drawn.
 constexpr double LENGTH = 406;
 constexpr int HATS = 3, LAST_FILL_SOUND = 4;
@@ -154,22 +156,50 @@ void StreakEventPopup::celebrate(rt::Container& prize) {
   throwConfetti(globalToLocal(_confettiSprite->localToGlobal({0, 0})));
   prize.child("sign")->setVisible(false);
   _prizes->setChildIndex(prize, _prizes->childCount() - 1);
-  Singleton::instance().viewServices()->toolkit->addSpriteParticleFlow(
-      AnimationToolkit::animId(), prize,
-      {.emitter = ParticleName::logoShine, .texture = "pinWheel", .scale = 2, .childIndex = 0, .alpha = 0.5});
-  tweens().tween(*_overlay, 0.5).to("alpha", 0.35).delay(BEFORE_FLIGHT).ease(rt::Ease::quadIn);
+  if (!std::exchange(_isShining, true))
+    Singleton::instance().viewServices()->toolkit->addSpriteParticleFlow(AnimationToolkit::animId(), prize,
+                                                                         {.emitter = ParticleName::logoShine,
+                                                                          .texture = "pinWheel",
+                                                                          .scale = 2,
+                                                                          .childIndex = 0,
+                                                                          .alpha = 0.5});
+  _return.kill();
+  _shade =
+      tweens().tween(*_overlay, 0.5).to("alpha", 0.35).delay(BEFORE_FLIGHT).ease(rt::Ease::quadIn).keep();
   const rt::Point aim = _prizes->globalToLocal(_animateTarget->localToGlobal({0, 0}));
-  tweens()
-      .tween(prize, FLIGHT)
-      .to("x", aim.x)
-      .to("y", aim.y)
-      .to("scale", 3)
-      .delay(BEFORE_FLIGHT)
-      .ease(rt::Ease::quadOut)
-      .then([this] {
-        setButtonsEnabled(true);
-        showCollect();
-      });
+  _flight = tweens()
+                .tween(prize, FLIGHT)
+                .to("x", aim.x)
+                .to("y", aim.y)
+                .to("scale", 3)
+                .delay(BEFORE_FLIGHT)
+                .ease(rt::Ease::quadOut)
+                .keep()
+                .then([this, &prize] { onCelebrated(prize); });
+}
+
+void StreakEventPopup::onCelebrated(rt::Container& prize) {
+  if (showPerk(prize)) return;
+  setButtonsEnabled(true);
+  showCollect();
+}
+
+// At the end of the row a costume may have added something. While that is shown the prize goes back, and then
+// comes forward once more.
+bool StreakEventPopup::showPerk(rt::Container& prize) {
+  const CostumeManager* costumes = CostumeManager::current();
+  Perk* perk = costumes ? costumes->wornPerk() : nullptr;
+  if (!perk || perk->type() != "SombreroStreakReward" || _streak != _manager.thresholds().back())
+    return false;
+  const auto again = [me = rt::Weak<StreakEventPopup>(this), prize = rt::Weak<rt::Container>(&prize)] {
+    if (me && prize && !me->isClosing()) me->celebrate(*prize);
+  };
+  if (!costumes->showPerk(*perk, again)) return false;
+  _return = tweens().after(BEFORE_RETURN, *this, [this] {
+    _shade.reverse();
+    _flight.reverse();
+  });
+  return true;
 }
 
 void StreakEventPopup::showCollect() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/events/views/EventPopup.h"
+#include "runtime/motion/Tweens.h"
 #include "runtime/text/TextField.h"
 
 namespace match {
@@ -32,6 +33,8 @@ class StreakEventPopup final : public EventPopup {
   void onFilled();
   // The hat that was won with this level.
   void celebrate(rt::Container& prize);
+  void onCelebrated(rt::Container& prize);
+  bool showPerk(rt::Container& prize);
   void showCollect();
   void setButtonsEnabled(bool isEnabled);
   void onGreen();
@@ -42,7 +45,9 @@ class StreakEventPopup final : public EventPopup {
   const Callback _greenCallback;
   Occasion _occasion;
   const int _before, _streak;
-  bool _isTold = false;
+  bool _isTold = false, _isShining = false;
+  // The prize comes forward, everything else gets dark, and both go back.
+  rt::Tween _flight, _shade, _return;
 
   rt::Ref<rt::Button> _greenButton;
   rt::Ref<rt::TextField> _greenButtonText, _eventTime, _bodyText;

@@ -57,6 +57,7 @@ class StreakManager final : public BaseEventManager, public LevelGuest {
   std::optional<EventRow> getSocialPanelEventRowData() override;
   std::vector<LosableItem> atStake() override;
   std::optional<LastChance> lastChance(bool moved) override;
+  rt::Ref<BaseUiElement> summary() override;
   int64_t getScheduleTime(std::string_view type) override;
   void cheatStartEvent(const rt::Value& customEventData = {}) override;
 

@@ -9,6 +9,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
+#include "features/streak/SombreroStreakSummaryElement.h"
 #include "features/streak/StreakEventPopup.h"
 #include "features/streak/StreakEventWatchAdPopup.h"
 #include "features/streak/StreakManager.h"
@@ -116,6 +117,11 @@ std::optional<EventRow> StreakManager::getSocialPanelEventRowData() {
 }
 
 // ---- In a level
+
+rt::Ref<BaseUiElement> StreakManager::summary() {
+  if (!streakActive() || _services.questions.inEpicFiestaMap()) return nullptr;
+  return rt::make<SombreroStreakSummaryElement>();
+}
 
 std::vector<LosableItem> StreakManager::atStake() {
   if (!streakActive()) return {};

@@ -38,6 +38,11 @@ bool SummaryManager::isShown() const {
 
 // ---- What the win has moved
 
+std::vector<std::string> SummaryManager::scenes() const {
+  if (!isShown() || !_config["eventsModuleEnabled"].boolean()) return {};
+  return {"map_elements", "epic_fiesta_elements"};
+}
+
 rt::Ref<SummaryEventsModule> SummaryManager::makeModule() const {
   if (!isShown() || !_config["eventsModuleEnabled"].boolean() || LevelDef::inGrulok()) return nullptr;
   SummaryEventsModule::Elements elements;

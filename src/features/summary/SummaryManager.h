@@ -27,6 +27,8 @@ class SummaryManager : public rt::Object, public LiveFeature {
 
   // One pack of coins for this player, "sku" and perhaps its "endTime"; absent when there is none.
   rt::Value chooseOffer() const;
+  // It shows a piece of the map, whose pictures have to be there.
+  std::vector<std::string> scenes() const;
   // Both are none where there is nothing to show.
   rt::Ref<SummaryEventsModule> makeModule() const;
   rt::Ref<SummaryOfferModuleLayout> makeOffer();

@@ -38,6 +38,8 @@ class FirstTryWinEventManager final : public BaseEventManager, public LevelGuest
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
   void addBadge(BadgeLayoutGroup& column) override;
+  bool hasReward() override;
+  rt::Ref<BaseUiElement> summary() override;
 
   rt::Value persist(std::string_view key) override;
   void recover(std::string_view key, uint32_t version, const rt::Value& blob) override;

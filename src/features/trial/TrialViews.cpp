@@ -5,7 +5,9 @@
 #include "features/events/GeneralEventManager.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/map/FirstTryWinButtonLayout.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/summary/SummaryRoadElement.h"
 #include "features/trial/FirstTryWinEventManager.h"
 #include "features/trial/RavellsTrialEventPopup.h"
 #include "features/trial/RavellsTrialEventRewardPopup.h"
@@ -132,6 +134,39 @@ bool FirstTryWinEventManager::showRewardsPopup() {
 void FirstTryWinEventManager::addBadge(BadgeLayoutGroup& column) {
   if (currentEventActive())
     column.addBadge(rt::make<FirstTryWinEventButton>(), BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
+}
+
+// ---- After a win
+
+bool FirstTryWinEventManager::hasReward() {
+  return currentEventActive() && currentEventInstance()->getUnclaimedTier() >= 0;
+}
+
+// The levels that lead to the next chest: those that were won, those still to be played, and chances lost.
+rt::Ref<BaseUiElement> FirstTryWinEventManager::summary() {
+  using Button = FirstTryWinButtonLayout;
+  const LevelDef* level = Singleton::instance().gameController()->board().level();
+  if (!currentEventActive() || !level || !currentEventInstance()->hasLevel(level->numericId)) return nullptr;
+  const Instance& trial = *currentEventInstance();
+  const std::vector<int> tiers = trial.getTiers();
+  const int won = trial.getLevelsWon(), count = static_cast<int>(trial.levels().size());
+  const auto tier = std::find_if(tiers.begin(), tiers.end(), [won](int each) { return each >= won; });
+  const int first = tier == tiers.begin() || tier == tiers.end() ? 0 : *std::prev(tier);
+  const int last = tier == tiers.end() ? count : *tier;
+  SummaryRoadElement::Road road{.layout = "RavellsTrialSummaryElement"};
+  for (int i = first; i < last; ++i) {
+    const Button::State state = i < won                             ? Button::EVENT_WON
+                                : i < count - trial.getLevelsLost() ? Button::BULL
+                                                                    : Button::EVENT_LOST;
+    const auto button = rt::make<Button>(false, state);
+    button->setState();
+    road.stops.push_back(button);
+  }
+  road.to = static_cast<size_t>(won - first);
+  road.from = road.to > 0 ? road.to - 1 : 0;
+  road.prize = tier == tiers.end() || std::next(tier) == tiers.end() ? "map_chest_2" : "map_chest_1";
+  road.levelsLeft = last - won;
+  return rt::make<SummaryRoadElement>(std::move(road));
 }
 
 // In place of the usual word about a lost level; a second loss of the same one has nothing new to tell.

@@ -1,9 +1,13 @@
 // Costumes in the running game: won, worn, and helping on the board.
 
 #include "config/ModelManager.h"
+#include "config/TimeFormat.h"
+#include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/rewards/GrantLedger.h"
+#include "features/rewards/RewardsManager.h"
+#include "features/season/SeasonReward.h"
 #include "runtime/core/Json.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -101,6 +105,40 @@ TEST_F(CostumesInGame, BringMoreMoves) {
   run->play({"send plusExtraMoves", "wait 2.5"});
   EXPECT_EQ(run->board().rules().moveLeft(), before + 7);
   EXPECT_TRUE(run->engine->stage->find("_countText")->parent()->isVisible()) << "told in passing";
+}
+
+TEST_F(CostumesInGame, OpenTheBoxEarlier) {
+  start("2_5", R"({"id": "extra_coin", "type": "MysteryBox", "cooldown": 3})");
+  wear("torero");
+  auto& box = *VideoAdMysteryBoxManager::current();
+  const LevelDef& hard = *run->board().level();
+  const auto energy = [] { return CostumeManager::current()->energy().amountEnergy(); };
+  CostumeManager::current()->levelWon(hard, 0, 1);
+  EXPECT_EQ(energy(), 100) << "it can be opened anyway";
+  box.setLastRedeemedTimeStamp(TimeFormat::timestamp(run->engine->clock));
+  const int wait = box.getTimeLeft();
+  CostumeManager::current()->levelWon(hard, 0, 1);
+  EXPECT_EQ(wait - box.getTimeLeft(), 3 * 3600);
+  EXPECT_EQ(energy(), 90);
+}
+
+// What the configs of tower and season promise can be given.
+TEST_F(CostumesInGame, LieInTheTowerAndAtTheEndOfTheSeason) {
+  start("1_12");
+  RewardsManager& rewards = *run->singleton().rewardManager();
+  const rt::Value& tower = ModelManager::instance().data(ModelManager::MYSTERY_TOWER_CONFIG);
+  rt::Value::List found = {tower["finalFloorReward"]};
+  for (const auto& [floor, golden] : tower["goldenFloors"].members()) found.push_back(golden["reward"]);
+  rt::Value pool = rt::Value::object();
+  for (const rt::Value& reward : found)
+    if (reward.has("rewardType")) pool.set(reward["rewardName"].text(), reward);
+  EXPECT_EQ(pool.size(), 4u);
+  rewards.claimRewards({"tower", 1}, rewards.generateRewardsArray(pool), "tower");
+  EXPECT_TRUE(CostumeManager::current()->getCostume(tower["costume"].text())->isComplete());
+  for (const rt::Value& each :
+       ModelManager::instance().data(ModelManager::SEASON_PASS_CONFIG)["rewards"].items())
+    EXPECT_EQ(rewards.generateRewardsArray(SeasonReward(each, 0, {}).rewardObject()).size(), 1u)
+        << each["rewardName"].text();
 }
 
 // The map says once that there is no energy left, and sells it.

@@ -1,6 +1,7 @@
 // Chests on the road: they come nearer with each new level, and pay once.
 
 #include "LiveGame.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/map/MapScreen.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "model/level/UserUtil.h"
@@ -64,6 +65,39 @@ TEST_F(Progression, EndsOnlyAfterTheLevelInPlay) {
   game.run.play({"tap _goButton", "wait 6", "resize 800 1100", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_FALSE(game.find<LevelProgressionEventManager>().currentEventInstance());
+}
+
+// A part in each, until the costume is complete. Then there is what the config says.
+TEST_F(Progression, BringsTheFirstCostume) {
+  LiveGame::open(folder.path(), "4_6");
+  const LiveGame game(folder.path(), {{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                                       R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
+                            "eventExpireServerTime": 24, "tiers": [
+                              {"DistanceFromUser": 1, "rewards": {"coins": 5}},
+                              {"DistanceFromUser": 2, "rewards": {"coins": 5}},
+                              {"DistanceFromUser": 3, "rewards": {"coins": 5}},
+                              {"DistanceFromUser": 4, "rewards": {"coins": 5},
+                               "rewardsWithCostumes": {"costume": "any"}}]})"}});
+  CostumeManager& costumes = *CostumeManager::current();
+  LevelProgressionEventInstance& race = *game.find<LevelProgressionEventManager>().currentEventInstance();
+  const auto win = [&, level = rt::make<LevelDef>()](int chest) {
+    level->numericId = race.currentLevel + 1;
+    race.tryAddLevelCount(*level);
+    const std::vector<RewardDef> shown = race.getRewardsArray(chest);
+    EXPECT_EQ(shown.back().content, race.getRewardsArray(chest).back().content)
+        << "it was given, not drawn again";
+    return shown.back().content;
+  };
+  for (int chest = 0; chest < 4; ++chest)
+    EXPECT_TRUE(game.run.singleton().questions().hasCostumeInChest(chest));
+  EXPECT_EQ(win(0), "costume_part:torero_1");
+  EXPECT_EQ(costumes.getCostume("torero")->currentParts(), std::set<int>{1});
+  costumes.give("torero_all");
+  EXPECT_EQ(win(1), "costume_part:torero_2") << "as it was shown";
+  EXPECT_EQ(win(2), "coins");
+  const int parts = costumes.totalEarnedParts();
+  EXPECT_TRUE(win(3).starts_with("costume_part:"));
+  EXPECT_GE(costumes.totalEarnedParts(), parts);
 }
 
 // One level has brought something for three events.

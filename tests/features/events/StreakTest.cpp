@@ -1,6 +1,7 @@
 // A row of won levels: what it brings, how it ends, and how it's saved.
 
 #include "LiveGame.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/streak/StreakManager.h"
 
 namespace match {
@@ -56,6 +57,33 @@ TEST_F(Streak, BringsBoostersFromItsStepsOn) {
   const auto& boosters = game.run.board().rules().currentBoosters;
   ASSERT_EQ(boosters.size(), 1U);
   EXPECT_EQ(boosters[0].source, StreakManager::TYPE);
+}
+
+// At its last step a costume adds something, which is told before the prize can be taken.
+TEST_F(Streak, BringsACostumesGiftAtItsEnd) {
+  LiveGame::open(folder.path(), "4_6");
+  const LiveGame game(folder.path(), {{ModelManager::STREAK_REWARD_CONFIG,
+                                       R"({"eventType": "sombreroBonusEvent", "eventStartServerTime": -24,
+                            "eventExpireServerTime": 240,
+                            "rewards": [{"streak_threshold": 1, "bonus": [{"type": "rainbow"}]}]})"},
+                                      {ModelManager::PERKS_CONFIG, R"({"perks": [
+                            {"id": "extra_coin", "type": "SombreroStreakReward", "booster": "coins", "amount": 9},
+                            {"id": "recover_life"}, {"id": "chef_collection"}, {"id": "summer_collection"},
+                            {"id": "missterypomo_collection"}]})"}});
+  game.run.play({"tap _greenButton", "wait 1"});
+  CostumeManager& costumes = *CostumeManager::current();
+  costumes.give("torero_all");
+  costumes.equipCostume("torero");
+  costumes.setLastEarnedSeen();
+  const int coins = game.user().lollipops();
+  win(game);
+  EXPECT_EQ(game.user().lollipops(), coins + 9);
+  game.run.play({"wait 3"});
+  EXPECT_EQ(RunningGame::popup(), "PerkPopup");
+  game.run.play({"wait 10"});
+  EXPECT_EQ(RunningGame::popup(), "StreakEventPopup");
+  game.run.play({"tap _greenButton", "wait 3"});
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(Streak, EndsWithALossUnlessAVideoSavesIt) {

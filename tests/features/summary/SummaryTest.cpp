@@ -48,5 +48,35 @@ TEST_F(Summary, ShowsWhatTheWinHasMovedAndPaysBeforeTheNextLevel) {
   EXPECT_EQ(game.user().currentLevel(), "2_6") << "and then on";
 }
 
+// Each event that the win has brought nearer to a prize, by turns.
+TEST_F(Summary, ShowsTheWayToEachPrize) {
+  const LiveGame::Plan chests{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                              R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
+                                  "eventExpireServerTime": 24,
+                                  "tiers": [{"DistanceFromUser": 3, "rewards": {"coins": 5}}]})"},
+      streak{ModelManager::STREAK_REWARD_CONFIG,
+             R"({"eventType": "sombreroBonusEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+                 "rewards": [{"streak_threshold": 4, "bonus": [{"type": "rainbow"}]}]})"},
+      hunt{ModelManager::WANTED_BANDITOS_CONFIG,
+           R"({"eventType": "wantedBanditosEvent", "eventId": 4, "eventStartServerTime": -24,
+               "eventExpireServerTime": 24, "levelDistance": 6, "rewards": {
+                 "chato": {"normal": {"coins": 2}, "hard": {"coins": 2}},
+                 "cuchillo": {"normal": {"coins": 2}, "hard": {"coins": 2}},
+                 "plomo": {"normal": {"coins": 2}, "hard": {"coins": 2}}}})"};
+  const LiveGame game(folder.path(), {chests, streak, hunt, SUMMARY});
+  GameConfig::SCORE_REMOVAL_ENABLED = true;
+  for (int i = 0; i < 6; ++i) game.run.play({"key BACK", "wait 1.5"});
+  game.run.play({"send requestStartGame", "wait 2"});
+  game.win();
+  ASSERT_EQ(RunningGame::popup(), "LevelCompletedPopup");
+  std::string told;
+  for (const rt::DisplayObject* text : game.run.engine->stage->findAll("_levelsLeft"))
+    told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
+  for (const rt::DisplayObject* text : game.run.engine->stage->findAll("_amount"))
+    told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
+  EXPECT_EQ(told, "Levels to go: 2|Levels to go: 6|1/4|");
+  game.run.play({"wait 9", "tap _nextButton", "wait 4"});
+}
+
 }  // namespace
 }  // namespace match

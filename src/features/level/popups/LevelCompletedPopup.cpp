@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "assets/FolderAssetLoader.h"
 #include "controller/GameController.h"
 #include "features/events/LiveFeatures.h"
 #include "features/level/popups/LevelCompletedNoScoreElement.h"
@@ -40,6 +41,15 @@ LevelCompletedPopup::LevelCompletedPopup()
     : BasePopUpWithHighScore({{"_exitButton", [this] { onExitCallback(); }},
                               {"_nextButton", [this] { onLeftBtnClick(); }},
                               {"_shareButton", [this] { onRightBtnClick(); }}}) {}
+
+void LevelCompletedPopup::prepare(Call ready) {
+  const auto* summary = _singleton.features().find<SummaryManager>();
+  const std::vector<std::string> scenes = summary ? summary->scenes() : std::vector<std::string>();
+  FolderAssetLoader* loader = UiKit::instance().loader;
+  if (scenes.empty() || !loader) return BasePopUpWithHighScore::prepare(std::move(ready));
+  loader->enqueueTemporaryScenes(scenes, true);
+  loader->loadScenes(*this, std::move(ready));
+}
 
 rt::Ref<INextToHighScore> LevelCompletedPopup::makeMainElement() {
   if (_isWithoutScore) return rt::make<LevelCompletedNoScoreElement>();

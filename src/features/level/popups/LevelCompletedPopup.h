@@ -18,6 +18,7 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
                   Callback closedCallback = {}) override;
 
  protected:
+  void prepare(Call ready) override;
   rt::Ref<INextToHighScore> makeMainElement() override;
   void init(bool refresh = false) override;
   void centerPopUp() override;

@@ -8,7 +8,7 @@
 #include "editor/EditorStatus.h"
 #include "editor/MapEditorScreen.h"
 #include "features/boosters/UserBoostersManager.h"
-#include "features/progression/LevelProgressionEventManager.h"
+#include "features/fiesta/EpicFiestaManager.h"
 #include "features/screens/UIManager.h"
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "model/level/LevelDictionary.h"

@@ -472,8 +472,8 @@ void Singleton::makeStore() {
 
 void Singleton::makeDailyRewards() {
   const auto open = [this] { rt::make<DailyRewardPopUp>(_dailyRewardManager->inTutorial())->displayPopUp(); };
-  _dailyRewardManager = rt::make<DailyRewardManager>(
-      DailyRewardManager::Services{*_bus, _questions, *_timeManager, *_user, *_grantLedger, open});
+  _dailyRewardManager = rt::make<DailyRewardManager>(DailyRewardManager::Services{
+      *_bus, _questions, *_timeManager, *_user, *_grantLedger, *_rewardManager, open});
   _dailyRewardManager->joinLedger();
   _timeManager->onServerFound = [this](double by) { _dailyRewardManager->moveClaim(by); };
   if (persistence()) _dailyRewardManager->keepIn(*persistence());

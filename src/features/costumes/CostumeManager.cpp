@@ -15,6 +15,12 @@ namespace {
 constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", PARTS = "currentParts",
                            LAST_PARTS = "lastPartsGranted", FTUE = "ftue";
 
+// By their names in what is kept.
+constexpr std::pair<std::string_view, std::string_view> TAUGHT[] = {
+    {"shown_ftue", CostumeManager::FTUE_COSTUME_TUTORIAL},
+    {"shown_part_earn_tutorial", CostumeManager::TUTORIAL_EARN_COSTUME},
+    {"shown_costume_complete_tutorial", CostumeManager::TUTORIAL_COMPLETE_COSTUME}};
+
 const rt::Value& config() {
   return ModelManager::instance().data(ModelManager::COSTUME_CONFIG);
 }
@@ -239,10 +245,7 @@ int CostumeManager::extraMoves() {
   Perk* perk = wornPerk();
   const int charges = perk ? perk->costume().currentCharges() : 0;
   if (!perk || !perk->on({.trigger = PerkTrigger::EXTRA_MOVES, .booster = "plus_extra_moves"})) return 0;
-  if (_hasMoved && showPerkBadge)
-    showPerkBadge(*perk);
-  else
-    _chargesAtStart = charges;
+  if (!_hasMoved) _chargesAtStart = charges;
   return static_cast<int>(perk->def().amount);
 }
 
@@ -295,15 +298,16 @@ void CostumeManager::syncData() {
 }
 
 rt::Value CostumeManager::persist(std::string_view) {
-  return rt::Value::object({{"costume_data", _data},
-                            {"taught", _taught},
-                            {"granted", _granted.values},
-                            {"showNoMoreChargeId", _emptyCostume}});
+  rt::Value blob = rt::Value::object(
+      {{"costume_data", _data}, {"granted", _granted.values}, {"showNoMoreChargeId", _emptyCostume}});
+  for (const auto& [key, tutorial] : TAUGHT) blob.set(key, _taught.has(tutorial));
+  return blob;
 }
 
 void CostumeManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["costume_data"].isObject()) _data = blob["costume_data"].clone();
-  if (blob["taught"].isObject()) _taught = blob["taught"].clone();
+  for (const auto& [key, tutorial] : TAUGHT)
+    if (blob[key]) _taught.set(tutorial, true);
   if (blob["granted"].isObject()) _granted.values = blob["granted"].clone();
   _emptyCostume = blob["showNoMoreChargeId"].text();
 }

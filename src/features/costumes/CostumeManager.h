@@ -98,9 +98,8 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   bool payForPerk(Costume& costume, const rt::Value& gift);
   // Shows what the perk has given, and calls when that was seen; false when it can't be shown now.
   std::function<bool(Perk& perk, std::function<void()> seen)> showPerk;
-
-  // The same in passing, while the player goes on.
-  std::function<void(Perk& perk)> showPerkBadge;
+  // In passing, at the edge of a level, while the player goes on. All perks that there are have a popup.
+  void showPerkBadge(Perk& perk);
 
   // ---- Rewards
   // For RewardsManager::drawCostume.

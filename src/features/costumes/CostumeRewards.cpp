@@ -65,12 +65,13 @@ Costume* CostumeManager::getRandomCostume() {
   const auto isSame = [&](const rt::Value& each) { return each["id"] == last[0]["id"]; };
   const bool isRow =
       last.size() >= REMEMBERED && std::all_of(last.items().begin(), last.items().end(), isSame);
+  Costumes candidates = _costumes;
+  if (isRow && _costumes.size() > 1)
+    std::erase_if(candidates, [&](const auto& each) { return each->id == last[0]["id"].text(); });
   std::vector<double> weights;
-  for (const auto& costume : _costumes)
-    weights.push_back(isRow && _costumes.size() > 1 && last[0]["id"].text() == costume->id ? 0
-                                                                                           : costume->weight);
+  for (const auto& costume : candidates) weights.push_back(costume->weight);
   const size_t drawn = _random.roulette(weights.data(), weights.size());
-  return _costumes[drawn < _costumes.size() ? drawn : _random.select(_costumes.size())].get();
+  return candidates[drawn < candidates.size() ? drawn : _random.select(candidates.size())].get();
 }
 
 rt::Value CostumeManager::FTUEEventRewardData(std::string_view eventKey) const {

@@ -25,6 +25,12 @@
 #include "ui/layout/LayoutUtils.h"
 
 namespace match {
+namespace {
+
+// Who wears it doesn't care for charges.
+constexpr std::string_view NEVER_EMPTY = "golden";
+
+}  // namespace
 
 const rt::Class& CostumeManager::type() {
   static const rt::Class& type =
@@ -87,7 +93,9 @@ bool CostumeManager::showOutOfEnergy() {
     empty = worn;
   } else {
     const rt::Value& config = ModelManager::instance().data(ModelManager::COSTUME_CONFIG);
-    if (!config["chargable"] || !config["showNoMoreChargesPopup"] || _emptyCostume.empty()) return false;
+    if (!config["chargable"] || !config["showNoMoreChargesPopup"] || _emptyCostume.empty() ||
+        worn->id == NEVER_EMPTY)
+      return false;
     empty = getCostume(std::exchange(_emptyCostume, {}));
     store();
   }
@@ -103,11 +111,6 @@ void CostumeManager::joinScreens(Singleton& game) {
     perk.setHasPerkToShow(false);
     rt::make<PerkPopup>(perk, std::move(seen))->displayPopUp();
     return true;
-  };
-  showPerkBadge = [this](Perk& perk) {
-    if (!_badge) return;
-    perk.setHasPerkToShow(false);
-    _badge->updateCount(perk);
   };
   GameQuestions& questions = _services.questions;
   questions.showPregamePerk.answer(*this, [this] {
@@ -126,6 +129,12 @@ void CostumeManager::joinScreens(Singleton& game) {
     _services.bus.on(update, *this, [this](rt::Event& event) {
       if (_slider) _slider->updateBadge(event.data()["color"].text());
     });
+}
+
+void CostumeManager::showPerkBadge(Perk& perk) {
+  if (!_badge) return;
+  perk.setHasPerkToShow(false);
+  _badge->updateCount(perk);
 }
 
 // Whenever the screen has been laid out, at its right edge.

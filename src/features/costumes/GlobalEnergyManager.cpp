@@ -158,6 +158,7 @@ void GlobalEnergyManager::joinLedger(GrantLedger& ledger) {
                   "infinite_global_energy", [](std::string_view, int) { return true; },
                   [this](std::string_view, int seconds) {
                     extendInfinite(seconds / MINUTE);
+                    _infiniteStart = static_cast<double>(now());
                     store();
                   },
                   told));

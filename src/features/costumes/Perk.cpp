@@ -308,7 +308,9 @@ bool Perk::exchange(const rt::Value& gift) {
 void Perk::track() const {
   const bool isCoins = icon() == "generic_coin";
   const std::string item = _kind.item == ITS_BOOSTER ? '_' + _def.booster : std::string(_kind.item);
-  const int amount = static_cast<int>(_def.amount);
+  const int amount = _kind.gift == allLives ? FULL_LIVES
+                     : _def.cooldown > 0    ? _def.cooldown
+                                            : static_cast<int>(_def.amount);
   rt::Value record = rt::Value::object({{"item_id", rt::join("perk_", _costume.id, item)},
                                         {"item_qty", isCoins || amount == 0 ? 1 : amount},
                                         {"source", "costume_perk"}});
@@ -316,6 +318,9 @@ void Perk::track() const {
     record.set("currency_cd", COINS);
     record.set("amount", std::to_string(amount));
   }
+  if (_kind.item == ITS_BOOSTER && !_def.bonusType.empty())
+    record.set("item_bal", (_def.bonusType == "booster" ? questions(*this).boosters()
+                                                        : questions(*this).pregameBoosters())[_def.booster]);
   questions(*this).trackEvent("GAME_BONUS", record);
 }
 

@@ -97,6 +97,7 @@ void SocialPanelCostumesTab::addSelfToLayout(rt::Container& mainLayout) {
   for (const NotificationType::Name change :
        {NotificationType::CHARGE_BUY, NotificationType::COSTUME_UPDATE, NotificationType::ENERGY_CHANGE})
     bus.on<&SocialPanelCostumesTab::updatePanelState>(change, *this);
+  bus.on<&SocialPanelCostumesTab::updateGlow>(NotificationType::COSTUME_UPDATE, *this);
   updatePanelState();
 }
 
@@ -119,13 +120,17 @@ void SocialPanelCostumesTab::scrollTo(const Costume* costume) {
 }
 
 // There is something to learn here.
-void SocialPanelCostumesTab::setTabButton(SocialPanelButton* button) {
-  SocialPanelTab::setTabButton(button);
+void SocialPanelCostumesTab::updateGlow() {
   const CostumeManager& all = costumes();
-  if (button)
-    button->setGlowing(
+  if (tabButton() && !isOpen())
+    tabButton()->setGlowing(
         all.minLevelCompleted() &&
         (all.canShowPartTutorial() || all.canShowcostumeCompleteTutorial() || all.canShowEnergyTutorial()));
+}
+
+void SocialPanelCostumesTab::setTabButton(SocialPanelButton* button) {
+  SocialPanelTab::setTabButton(button);
+  updateGlow();
 }
 
 void SocialPanelCostumesTab::setOpen(bool open) {

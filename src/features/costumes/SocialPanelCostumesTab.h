@@ -31,6 +31,7 @@ class SocialPanelCostumesTab final : public SocialPanelTab {
   void scrollTo(const Costume* costume);
   void teach();
   void updatePanelState();
+  void updateGlow();
   void showEnergy(const Costume& costume);
   void showCharges(const Costume& costume);
   void onSelect();

@@ -93,10 +93,15 @@ std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
   for (const rt::Value& reward : rewards) {
     std::string amount = DailyReward::amountText(reward);
     if (amount.starts_with('+')) amount.erase(0, 1);
-    const std::string name = texts.getText("store_display_name_" + reward["type"].text());
-    list += (list.empty() ? "" : ", ") + (reward["bonusType"].text() == "life"
-                                              ? texts.getText("infinite_lives_general_no_time")
-                                              : amount + ' ' + name);
+    const std::string& kind = reward["bonusType"].text();
+    list += list.empty() ? "" : ", ";
+    if (kind == "life")
+      list += texts.getText("infinite_lives_general_no_time");
+    else if (kind == "costume")
+      list += texts.getText(reward["type"].text().find('_') == std::string::npos ? "costume_fullpage_title"
+                                                                                 : "random_costume_piece");
+    else
+      list += amount + ' ' + texts.getText("store_display_name_" + reward["type"].text());
   }
   return StringUtil::replace(texts.getText("daily_rewards_collected"), {list});
 }

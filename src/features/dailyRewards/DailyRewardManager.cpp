@@ -10,6 +10,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "features/rewards/RewardsManager.h"
 #include "features/start/TimeManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "model/types/BoosterType.h"
@@ -22,7 +23,7 @@ constexpr const char* CLAIM = "daily_reward";
 constexpr int LAST_DAY = 7;
 // In seconds.
 constexpr double REMINDER = 12.0 * TimeFormat::HOUR_IN_SECOND;
-constexpr std::string_view LAST_CHEST = "GoldChest_day7";
+constexpr std::string_view LAST_CHEST = "GoldChest_day7", COSTUME = "costume";
 
 std::string keyOf(int day) {
   return "day" + std::to_string(day);
@@ -33,6 +34,11 @@ struct Content {
   double amount;
 };
 
+// "torero_3", and "torero" for the whole one.
+bool isCostumePart(const rt::Value& reward) {
+  return reward["type"].text().find('_') != std::string::npos;
+}
+
 // As the ledger knows it. What nobody keeps has no account there.
 Content contentOf(const rt::Value& reward) {
   const std::string& kind = reward["bonusType"].text();
@@ -40,7 +46,8 @@ Content contentOf(const rt::Value& reward) {
   if (kind == "life") return {"unlimited_lives:gift", quantity * TimeFormat::MIN_IN_SECOND};
   if (kind == "booster" || kind == "pregame_booster") return {kind + ':' + reward["type"].text(), quantity};
   if (kind.starts_with("unlimited_")) return {"unlimited_booster:" + kind, quantity};
-  if (kind == "costume") return {"costume_part:" + reward["type"].text(), 1};
+  if (kind == COSTUME)
+    return {(isCostumePart(reward) ? "costume_part:" : "costume:") + reward["type"].text(), 1};
   return {kind, quantity};
 }
 
@@ -111,9 +118,33 @@ std::string DailyRewardManager::chestOf(int day) const {
   return day == LAST_DAY ? std::string(LAST_CHEST) : rewardsData()["days"][day - 1]["chest"].text();
 }
 
-const rt::Value& DailyRewardManager::rewardsOf(int day) const {
+const rt::Value& DailyRewardManager::rewardsOf(int day) {
   const rt::Value& data = rewardsData();
-  return (day == 1 && _inTutorial ? data["FTUE"]["reward"] : data["days"][day - 1])[keyOf(day)];
+  const rt::Value& rewards =
+      (day == 1 && _inTutorial ? data["FTUE"]["reward"] : data["days"][day - 1])[keyOf(day)];
+  const rt::Value::List& all = rewards.items();
+  const auto isCostume = [](const rt::Value& reward) { return reward["bonusType"].text() == COSTUME; };
+  if (std::none_of(all.begin(), all.end(), isCostume)) return rewards;
+  if (!_drawn.count(day)) _drawn[day] = drawCostumes(rewards);
+  return _drawn[day];
+}
+
+// Those that can't be given are left out.
+rt::Value DailyRewardManager::drawCostumes(const rt::Value& rewards) const {
+  rt::Value drawn = rt::Value::list();
+  for (const rt::Value& each : rewards.items()) {
+    rt::Value reward = each.clone();
+    if (each["bonusType"].text() == COSTUME) {
+      if (!_services.rewards.drawCostume) continue;
+      const RewardsManager::CostumeReward costume = _services.rewards.drawCostume(each["type"].text());
+      if (costume.content.empty()) continue;
+      reward.set("type", costume.content.substr(costume.content.find(':') + 1));
+      reward.set("quantity", 1);
+      reward.set("rewardAsset", costume.wonPicture);
+    }
+    drawn.push(reward);
+  }
+  return drawn;
 }
 
 bool DailyRewardManager::isOffered() const {
@@ -155,6 +186,7 @@ void DailyRewardManager::beginAnewIfOver() {
 void DailyRewardManager::resetRewards(int collect) {
   _collectedRewards = collect;
   _lastClaimTime = 0;
+  _drawn.clear();
 }
 
 bool DailyRewardManager::sendRewardsToUser() {

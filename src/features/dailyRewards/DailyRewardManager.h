@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,6 +14,7 @@
 
 namespace match {
 
+class RewardsManager;
 class TimeManager;
 class User;
 
@@ -32,6 +34,7 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
     const TimeManager& clock;
     User& user;
     GrantLedger& ledger;
+    const RewardsManager& rewards;
     std::function<void()> openCalendar;
   };
   explicit DailyRewardManager(Services services) : _services(std::move(services)) {}
@@ -64,8 +67,9 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   // The day whose chest comes next, from 1 on; 0 before the calendar was opened for the first time.
   int collectedRewards() const { return _collectedRewards; }
   std::string chestOf(int day) const;
-  // What lies in it, as the config has it.
-  const rt::Value& rewardsOf(int day) const;
+  // What lies in it, as the config has it. Which part of a costume that is shows when it's first asked for,
+  // and stays so.
+  const rt::Value& rewardsOf(int day);
   // Who missed a day or has them all begins at the first one. Kept with the next claim.
   void beginAnewIfOver();
   // Gives the player what lies in today's chest, and is done with this day: both or neither, even if the game
@@ -90,11 +94,14 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
 
  private:
   const rt::Value& rewardsData() const;
+  rt::Value drawCostumes(const rt::Value& rewards) const;
   double timeLeft(int days);
   void resetRewards(int collect);
   void track(const rt::Value& reward, int day) const;
 
   Services _services;
+  // Chests with parts of costumes, by their day.
+  std::map<int, rt::Value> _drawn;
   int _collectedRewards = 0;
   double _lastClaimTime = 0;  // in milliseconds since 1970; 0 is never
   bool _tutorialShown = false;

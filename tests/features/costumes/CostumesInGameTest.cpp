@@ -104,7 +104,8 @@ TEST_F(CostumesInGame, BringMoreMoves) {
   const int before = run->board().rules().moveLeft();
   run->play({"send plusExtraMoves", "wait 2.5"});
   EXPECT_EQ(run->board().rules().moveLeft(), before + 7);
-  EXPECT_TRUE(run->engine->stage->find("_countText")->parent()->isVisible()) << "told in passing";
+  EXPECT_EQ(run->popup(), "") << "the player goes on";
+  EXPECT_TRUE(CostumeManager::current()->hasPerkToShow()) << "the map tells of it";
 }
 
 TEST_F(CostumesInGame, OpenTheBoxEarlier) {

@@ -3,8 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "features/dailyRewards/DailyRewardManager.h"
+#include "runtime/core/Json.h"
 #include "support/BatteryDies.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -120,6 +122,24 @@ TEST_F(DailyRewards, AreGivenOnceEvenIfTheGameIsKilled) {
   EXPECT_EQ(days().collectedRewards(), 2);
   EXPECT_FALSE(days().canCollectDailyReward());
   EXPECT_EQ(days().getReminderDelay(), 12 * HOUR * 1000.0);
+}
+
+TEST_F(DailyRewards, HoldThePartOfACostumeThatTheyShow) {
+  const auto config = ModelManager::instance().getModel(ModelManager::DAILY_REWARDS_CONFIG);
+  const rt::Value before = config->objects();
+  rt::Value changed = before.clone(), third = changed["days"][2];
+  third.set("day3", rt::parseJson(R"([{"bonusType": "costume", "type": "any", "quantity": 5}])"));
+  config->setObjects(changed);
+  days().cheatReset(3);
+  game->play({"key BACK", "wait 1"});
+  const rt::Value shown = days().rewardsOf(3)[0];
+  const std::string part = shown["type"].text(), id = part.substr(0, part.find('_'));
+  open(3);
+  const rt::Value owned = game->singleton().questions().costumes()["owned"][id]["parts"];
+  ASSERT_EQ(owned.size(), 1u) << part;
+  EXPECT_EQ(rt::join(id, '_', owned[0].integer()), part);
+  EXPECT_TRUE(shown["rewardAsset"].text().ends_with(rt::join("_part", owned[0].integer())));
+  config->setObjects(before);
 }
 
 TEST_F(DailyRewards, WaitInACalendarThatWasLeftOpen) {

@@ -15,7 +15,9 @@
 namespace match {
 namespace {
 
-constexpr double FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5;
+constexpr double FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5, CRY = 1;
+// Announces herself.
+constexpr std::string_view LUCHADORA = "luchadora";
 constexpr double ITEM = 110;
 
 std::string coins() {
@@ -114,6 +116,7 @@ void PerkPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
       Sounds::playSound(Sounds::SOUND_BUTTON_FIZZLE, ENERGY_SOUND);
     else
       Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+    if (_perk->costume().id == LUCHADORA) Sounds::playSound(Sounds::SOUND_SFX_LA_LUCHADORA, CRY);
     if (const auto* collecting = dynamic_cast<const CollectingPerk*>(_perk.get()))
       Sounds::playSound(collecting->sound(), ENERGY_SOUND);
   }

@@ -61,8 +61,10 @@ void stretch(const std::vector<rt::Button*>& line, double extra) {
 
 // Some part, some whole costume, or a certain one by the name of its picture.
 void addCostume(std::vector<PackTile>& tiles, const rt::Value& data) {
-  const std::string id = data["costumeID"].text(), what = id.empty() ? data["costume"].text() : id;
+  const std::string id = data["costumeID"].text();
+  std::string what = id.empty() ? data["costume"].text() : id;
   if (what.empty()) return;
+  if (what.ends_with("_all")) what.resize(what.find('_'));
   const TextManager texts;
   std::string picture = StringUtil::firstLetterToUpperCase(what);
   if (const size_t stroke = picture.find('_'); stroke == std::string::npos)

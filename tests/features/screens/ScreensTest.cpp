@@ -80,18 +80,20 @@ TEST_F(ScreensTest, WhoHasWonEverythingGoesOnElsewhere) {
   GameQuestions& questions = run.singleton().questions();
   begin();
   std::string heard;
-  questions.raisePopupFlowFlag.answer(*run.app,
-                                      [&](std::string_view flag) { heard += std::string(flag) + " "; });
-  run.bus().on(NotificationType::REQUEST_START_GAME, *run.app, [&](rt::Event&) { heard += "next "; });
-  questions.skipsMapAfterWin.answer(*run.app, [] { return true; });
-  winEverything();
   bool inFiesta = true;
-  questions.inEpicFiestaMap.answer(*run.app, [&] { return inFiesta; });
-  questions.isEpicFiestaRunning.answer(*run.app, [] { return true; });
+  // Answers only as long as there is something to say.
+  const rt::Ref<rt::Object> owner = rt::make<rt::Object>();
+  questions.raisePopupFlowFlag.answer(*owner,
+                                      [&](std::string_view flag) { heard += std::string(flag) + " "; });
+  run.bus().on(NotificationType::REQUEST_START_GAME, *owner, [&](rt::Event&) { heard += "next "; });
+  questions.skipsMapAfterWin.answer(*owner, [] { return true; });
+  winEverything();
+  questions.inEpicFiestaMap.answer(*owner, [&] { return inFiesta; });
+  questions.isEpicFiestaRunning.answer(*owner, [] { return true; });
   run.play({"send nextLevel"});
   EXPECT_EQ(heard, "next ") << "the fiesta";
   inFiesta = false;
-  questions.nextFirstTryWinLevel.answer(*run.app, [] { return 4; });
+  questions.nextFirstTryWinLevel.answer(*owner, [] { return 4; });
   heard.clear();
   run.play({"send nextLevel"});
   EXPECT_EQ(heard, "next ") << "the first tries";

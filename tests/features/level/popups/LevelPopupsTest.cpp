@@ -239,6 +239,7 @@ TEST_F(LevelPopups, TheBannerStartsTheLevelOnceHoweverItGoes) {
   driver.step("tap 320 900");
   driver.wait(0.5);
   EXPECT_EQ(heard, "") << "a touch beside it";
+  driver.wait(3);
 }
 
 // Whoever takes the bet is told of it once; the level begins in either case.

@@ -30,6 +30,7 @@ USES_LAYOUT(MysteryTowerMenuScreen, "MysteryTowerMenuScreen")
 
 void MysteryTowerMenuScreen::init(bool refresh) {
   buildEvent("MysteryTowerMenuScreen", {});
+  showSky();
   dressPomo(*_pomoPosition);
   onKeyUpdate();
   _notificationDispatcher.on<&MysteryTowerMenuScreen::onKeyAcquired>(

@@ -6,6 +6,7 @@
 #include "features/tower/MysteryTowerPurchaseAssistant.h"
 #include "features/tower/MysteryTowerSounds.h"
 #include "model/types/BoosterType.h"
+#include "runtime/stage/Image.h"
 #include "runtime/stage/Quad.h"
 #include "ui/widgets/BaseRewardElement.h"
 
@@ -13,6 +14,8 @@ namespace match {
 namespace {
 
 constexpr const char* COSTUMES = "PomoCostumes";
+// It is stretched to the stage.
+constexpr double NIGHT_SIZE = 100;
 
 template <class Feature>
 Feature& part() {
@@ -37,7 +40,20 @@ MysteryTowerPopup::MysteryTowerPopup()
 void MysteryTowerPopup::displayAsScreen() {
   static constexpr uint32_t NIGHT = 0x1a2262;
   _androidBackButtonEnabled = false;
-  displayPopUp({}, {}, [] { return rt::make<rt::Quad>(100.0, 100.0, uint32_t(NIGHT)); });
+  displayPopUp({}, {}, [] {
+    const auto night = rt::make<rt::Container>();
+    night->addChild(rt::make<rt::Quad>(NIGHT_SIZE, NIGHT_SIZE, uint32_t(NIGHT)));
+    return night;
+  });
+}
+
+void MysteryTowerPopup::showSky() const {
+  auto* night = dynamic_cast<rt::Container*>(UiKit::instance().popups->overlayOf(*this));
+  if (!night || night->childCount() > 1) return;
+  const auto sky = rt::make<rt::Image>(_assetManager.getTexture("tower_sky"));
+  sky->setWidth(NIGHT_SIZE);
+  sky->setHeight(NIGHT_SIZE);
+  night->addChild(sky);
 }
 
 rt::Ref<BaseRewardElement> MysteryTowerPopup::tileOf(std::string_view name, const rt::Value& worth) {

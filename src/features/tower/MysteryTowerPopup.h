@@ -20,6 +20,8 @@ class MysteryTowerPopup : public EventPopup {
   MysteryTowerPopup();
   // Nothing else is seen beside it but the night.
   void displayAsScreen();
+  // With its stars, once the pictures are there.
+  void showSky() const;
   void onStartGame() override {}
   void onClosePopups() override {}
 

@@ -50,15 +50,9 @@ void DeepLinkingManager::setupListener() {
 }
 
 void DeepLinkingManager::onOpenURL(rt::Event& event) {
-  _link = event.data().text();
-  const std::vector<std::string_view> words = StringUtil::split(_link, '/');
+  const std::vector<std::string_view> words = StringUtil::split(event.data().text(), '/');
   for (const auto& [word, effect] : EFFECTS)
     if (words.size() > WORD && words[WORD] == word) _effect = effect;
-}
-
-void DeepLinkingManager::clear() {
-  _link.clear();
-  _effect = DEEP_LINKING_NONE;
 }
 
 // As if the player had tapped the button.

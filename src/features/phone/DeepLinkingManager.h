@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "runtime/core/Class.h"
@@ -27,7 +26,7 @@ class DeepLinkingManager final : public rt::Object {
   void setupListener();
   Name deepLinkingEffect() const { return _effect; }
   bool hasDeepLinkingEffect() const { return _effect != DEEP_LINKING_NONE; }
-  void clear();
+  void clear() { _effect = DEEP_LINKING_NONE; }
 
   static bool popupFlowShow();
   // What the server has changed in the configs. False when there is nothing to show.
@@ -38,7 +37,6 @@ class DeepLinkingManager final : public rt::Object {
   void onMapReady();
 
   static inline DeepLinkingManager* _instance = nullptr;
-  std::string _link;
   Name _effect = DEEP_LINKING_NONE;
 };
 

@@ -36,7 +36,7 @@ void showGifts(const rt::Value& gifts) {
 
 void CRMManager::handlePopupElementClick(const EventRef& event, const rt::Value& press) {
   const std::string button = press["id"].text(), type = event->type();
-  if (button == "cancel" || button == "close") {
+  if (promotions::PopupEvent::isClosing(button)) {
     if (type == FORCED_UPGRADE) return event->popup()->listenAgain();
     return dismiss(event);
   }

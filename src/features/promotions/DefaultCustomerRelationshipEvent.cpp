@@ -47,8 +47,7 @@ void Self::seen() {
 
 void Self::onClick(rt::Event& event) {
   const std::string button = event.data()["id"].text();
-  const bool isClosing = button == "cancel" || button == "close";
-  if (type() == "deep_link" && takesCode() && !isClosing) {
+  if (type() == "deep_link" && takesCode() && !PopupEvent::isClosing(button)) {
     redeem();
   } else {
     Popup& popup = *_promotion->popup;

@@ -140,11 +140,8 @@ void Self::onDeeplink(rt::Event& event) {
   const size_t reset = link.find(RESET);
   if (reset != std::string::npos && reset + RESET.size() < link.size() && link[reset + RESET.size()] != '/') {
     const size_t start = reset + RESET.size();
-    std::string parameters;
-    for (const char letter :
-         LinkTemplates::decoded(std::string_view(link).substr(start, link.find('/', start) - start)))
-      parameters += letter == '&' || letter == '=' ? std::string(1, letter) : rt::percentEncode({&letter, 1});
-    getInfo(true, parameters);
+    const std::string parameters = link.substr(start, link.find('/', start) - start);
+    getInfo(true, LinkTemplates::encoded(LinkTemplates::decoded(parameters), "&="));
   } else if (link.find(LINK) != std::string::npos) {
     const size_t query = std::min(link.find('?'), link.size());
     const std::string_view rest = std::string_view(link).substr(std::min(query + 1, link.size()));

@@ -14,6 +14,8 @@ namespace {
 
 constexpr int MOST_TEMPLATES = 50;
 constexpr std::string_view OPENING = "{{", CLOSING = "}}";
+// Some signs have a meaning in an address and none in a part of it.
+constexpr std::string_view PLAIN = "!*'()";
 
 bool isOfExpression(char letter) {
   return std::isalnum(static_cast<unsigned char>(letter)) ||
@@ -26,16 +28,6 @@ std::optional<char32_t> codeAt(std::string_view text, size_t digits) {
   const auto [end, error] = std::from_chars(text.data(), last, code, 16);
   return text.size() >= digits && end == last && error == std::errc() ? std::optional<char32_t>(code)
                                                                       : std::nullopt;
-}
-
-// Some signs have a meaning in an address and none in a part of it.
-std::string encoded(const std::string& text) {
-  std::string plain;
-  for (const char letter : text)
-    plain += std::string_view("!*'()").find(letter) != std::string_view::npos
-                 ? std::string(1, letter)
-                 : rt::percentEncode({&letter, 1});
-  return plain;
 }
 
 }  // namespace
@@ -53,12 +45,20 @@ std::string LinkTemplates::filled(std::string link, const rt::Value& data,
     }
     const rt::Value value = gs::expr::ExpressionEvaluator(system, link.substr(start, end - start))
                                 .evaluate(rt::Value::object(), data);
-    const std::string text = value.isNone() ? "null" : encoded(gs::expr::Engine::toText(value));
+    const std::string text = value.isNone() ? "null" : encoded(gs::expr::Engine::toText(value), PLAIN);
     link.replace(place, end + CLOSING.size() - place, text);
     place += text.size();
     ++i;
   }
   return link;
+}
+
+std::string LinkTemplates::encoded(std::string_view text, std::string_view kept) {
+  std::string plain;
+  for (const char letter : text)
+    plain += kept.find(letter) != std::string_view::npos ? std::string(1, letter)
+                                                         : rt::percentEncode({&letter, 1});
+  return plain;
 }
 
 std::string LinkTemplates::decoded(std::string_view text) {

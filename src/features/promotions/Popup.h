@@ -15,6 +15,8 @@ struct PopupEvent {
   // "id" is the button's. A transition changes the popup and leaves it open.
   static constexpr Name BUTTON_CLICK = "ORVO_BUTTON_CLICK",
                         TRANSITION_BUTTON_CLICK = "ORVO_TRANSITION_BUTTON_CLICK";
+  // A button that does nothing else.
+  static bool isClosing(std::string_view button) { return button == "cancel" || button == "close"; }
   static constexpr Name POPUP_LOADED = "ORVO_POPUP_LOADED", POPUP_LOAD_FAILED = "ORVO_POPUP_LOAD_FAILED",
                         TIMER_EXPIRED = "ORVO_TIMER_EXPIRED";
 };
@@ -29,9 +31,9 @@ class Popup : public rt::EventDispatcher {
   // The description.
   virtual const rt::Value& data() const = 0;
 
-  // By the ids in the description; an id that nothing has does nothing.
   // It stays open after a click.
   virtual void listenAgain() {}
+  // By the ids in the description; an id that nothing has does nothing.
   virtual void removeAsset(std::string_view id) = 0;
   virtual void swapAsset(std::string_view id) = 0;
   // What the player has typed; null when there is no such text.

@@ -11,10 +11,6 @@ namespace {
 
 constexpr int LETTERS = 16;
 
-bool closes(const std::string& button) {
-  return button == "cancel" || button == "close";
-}
-
 }  // namespace
 
 Promotion::Promotion(Reports reports, rt::Ref<gs::SystemServices> system, std::string trigger, std::string id,
@@ -52,7 +48,7 @@ void Promotion::seen() {
 }
 
 void Promotion::clicked(const std::string& button) {
-  if (isOfMore() && !closes(button)) {
+  if (isOfMore() && !PopupEvent::isClosing(button)) {
     const rt::Value clickId = (*_clickAnalytics)["click_id"], own = data()[button]["analytics"];
     *_clickAnalytics = own.isObject() ? own.clone() : rt::Value::object();
     _clickAnalytics->set("click_id", clickId);

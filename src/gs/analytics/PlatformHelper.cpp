@@ -8,8 +8,7 @@ namespace gs {
 namespace {
 
 rt::Value deviceInfo() {
-  const ANEHandler phone("com.orvo.mobile.OrvoMobile");
-  const rt::Value device = phone.isAvailable() ? phone.call("deviceInfo") : rt::Value();
+  const rt::Value device = PlatformUtils::hasDeviceInfo() ? PlatformUtils::getDeviceInfo() : rt::Value();
   return device.isObject() ? device : rt::Value::object();
 }
 

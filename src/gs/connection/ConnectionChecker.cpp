@@ -17,9 +17,7 @@ void ConnectionChecker::performInitialCheck() {
 }
 
 void ConnectionChecker::notifyStatusChange(bool available, bool force) {
-  _isAvailable = available;
-  if (!force && available == _wasTold) return;
-  _wasTold = available;
+  if (std::exchange(_isAvailable, available) == available && !force) return;
   dispatchEventWith(Backend::CONNECTION_STATUS_CHANGED, false,
                     rt::Value::object({{"connectionAvailable", available}}));
 }

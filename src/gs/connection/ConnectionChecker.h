@@ -22,7 +22,6 @@ class ConnectionChecker : public rt::EventDispatcher {
   rt::Ref<Runtime> _runtime;
   std::string _url;
   bool _isAvailable = false;
-  bool _wasTold = false;
 };
 
 }  // namespace gs

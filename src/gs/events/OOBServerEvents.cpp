@@ -13,8 +13,8 @@ RT_CLASS(OOBServerEvents)
 
 OOBServerEvents::OOBServerEvents(rt::Ref<OOBManager> oob, rt::Ref<MandatoryPersistence> persistence,
                                  rt::Ref<SystemServices> system)
-    : _persistence(std::move(persistence)), _system(std::move(system)) {
-  _persistence->registerSource(*this);
+    : _system(std::move(system)) {
+  persistence->registerSource(*this);
   oob->registerSource("e", *this);
 }
 

@@ -32,7 +32,6 @@ class OOBServerEvents : public ServerEvents, public Persistable, public OOBSourc
   void tellSoon();
   void tell();
 
-  rt::Ref<Persistence> _persistence;
   rt::Ref<SystemServices> _system;
   // Numbers of events: the last that was told, the last that the server knows of, and the last that came.
   int32_t _acknowledged = 0, _sent = 0, _seen = 0;

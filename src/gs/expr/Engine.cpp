@@ -8,6 +8,7 @@
 #include "gs/expr/ExpressionError.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
 
 namespace gs::expr {
 namespace {
@@ -92,9 +93,7 @@ bool Engine::isInteger(const rt::Value& value) {
 
 bool Engine::toBoolean(const rt::Value& value) {
   if (!value.isText()) return static_cast<bool>(value);
-  std::string text = value.text();
-  std::transform(text.begin(), text.end(), text.begin(),
-                 [](unsigned char letter) { return std::tolower(letter); });
+  const std::string text = rt::lowerCase(value.text());
   return !text.empty() && text != "no" && text != "false";
 }
 

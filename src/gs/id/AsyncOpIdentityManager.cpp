@@ -4,19 +4,13 @@
 
 #include "gs/core/GSEvent.h"
 #include "gs/di/Service.h"
+#include "runtime/core/Text.h"
 
 namespace gs {
 namespace {
 
 // Of the network of accounts, before the account's id.
 constexpr std::string_view NETWORK = "qn";
-
-std::string lower(std::string_view text) {
-  std::string plain(text);
-  std::transform(plain.begin(), plain.end(), plain.begin(),
-                 [](unsigned char letter) { return std::tolower(letter); });
-  return plain;
-}
 
 class IdentityHelper : public AsyncOpHelper {
  public:
@@ -129,12 +123,12 @@ void AsyncOpIdentityManager::sync(Success success, Failure failure) {
 
 void AsyncOpIdentityManager::getAccountInfo(std::string_view email, Success success, Failure failure) {
   helper(std::move(success), std::move(failure))
-      ->asyncOp("id.info", rt::Value::object({{"e", lower(email)}}));
+      ->asyncOp("id.info", rt::Value::object({{"e", rt::lowerCase(email)}}));
 }
 
 void AsyncOpIdentityManager::sendAuthCode(std::string_view email, Success success, Failure failure) {
   const auto answer = helper(std::move(success), std::move(failure));
-  const std::string address = lower(email);
+  const std::string address = rt::lowerCase(email);
   if (authorizedAccounts().has(address))
     return answer->callFailure(std::make_shared<AlreadyAuthorizedError>());
   ask(*answer, "id.sendAuthCode", rt::Value::object({{"e", address}}));
@@ -143,7 +137,7 @@ void AsyncOpIdentityManager::sendAuthCode(std::string_view email, Success succes
 void AsyncOpIdentityManager::authorize(std::string_view email, std::string_view code, bool addToList,
                                        bool login, bool forgetOnLogout, Success success, Failure failure) {
   const auto answer = helper(std::move(success), std::move(failure));
-  const std::string address = lower(email);
+  const std::string address = rt::lowerCase(email);
   if (authorizedAccounts().has(address))
     return answer->callFailure(std::make_shared<AlreadyAuthorizedError>());
   if (!pendingAccounts().has(address)) return answer->callFailure(std::make_shared<NotPendingError>());
@@ -155,7 +149,7 @@ void AsyncOpIdentityManager::authorize(std::string_view email, std::string_view 
 
 void AsyncOpIdentityManager::login(std::string_view email, bool forgetOnLogout, Success success,
                                    Failure failure) {
-  const std::string address = lower(email);
+  const std::string address = rt::lowerCase(email);
   const bool isKnown = authorizedAccounts().has(address);
   if (isKnown && isActive(address))
     return updateForgetOnLogout(forgetOnLogout, std::move(success), std::move(failure));
@@ -181,7 +175,7 @@ void AsyncOpIdentityManager::logout(bool forget, Success success, Failure failur
 
 void AsyncOpIdentityManager::forget(std::string_view email, Success success, Failure failure) {
   const auto answer = helper(std::move(success), std::move(failure));
-  const std::string address = lower(email);
+  const std::string address = rt::lowerCase(email);
   if (!authorizedAccounts().has(address)) return answer->callFailure(std::make_shared<NotAuthorizedError>());
   if (isActive(address)) return answer->callFailure(std::make_shared<IsActiveError>());
   ask(*answer, "id.forget", rt::Value::object({{"e", address}}));

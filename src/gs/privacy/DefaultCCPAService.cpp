@@ -52,7 +52,7 @@ void DefaultCCPAService::collectIds() {
   const auto addSocial = [&] { add(social ? rt::Value(*social) : rt::Value()); };
   if (!PlatformUtils::isMobile()) {
     addSocial();
-  } else if (ANEHandler("com.orvo.mobile.OrvoMobile").isAvailable()) {
+  } else if (PlatformUtils::hasDeviceInfo()) {
     const rt::Value device = PlatformUtils::getDeviceInfo();
     const bool isApple = PlatformUtils::getPlatform() == PlatformUtils::PLATFORM_IOS;
     const bool isAndroid = PlatformUtils::getPlatform() == PlatformUtils::PLATFORM_ANDROID;

@@ -1,7 +1,5 @@
 #include "gs/server/GameServer.h"
 
-#include <algorithm>
-
 #include "gs/server/Services.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Json.h"
@@ -10,12 +8,7 @@
 namespace gs {
 namespace {
 
-using Service = rt::Value (*)(server::Call&);
-
-struct Row {
-  std::string_view name;
-  Service answer;
-};
+using server::Row;
 
 constexpr Row SERVICES[] = {
 #define SERVICE(name, function) {name, &server::function},
@@ -29,13 +22,6 @@ constexpr Row CHANNELS[] = {
 #define CHANNEL(key, function) {key, &server::function},
 #include "gs/server/Services.def"
 };
-
-template <size_t N>
-const Row* find(const Row (&rows)[N], std::string_view name) {
-  const auto row =
-      std::find_if(std::begin(rows), std::end(rows), [name](const Row& each) { return each.name == name; });
-  return row == std::end(rows) ? nullptr : row;
-}
 
 // One letter and up to nine digits: players without a name are told apart by their number.
 constexpr char LETTER = 'v';

@@ -20,6 +20,20 @@ struct Refusal : std::runtime_error {
   const int code;
 };
 
+// A row of `Services.def`.
+struct Row {
+  std::string_view name;
+  rt::Value (*answer)(Call&);
+};
+
+// Null for a name that isn't there.
+template <size_t N>
+const Row* find(const Row (&rows)[N], std::string_view name) {
+  for (const Row& row : rows)
+    if (row.name == name) return &row;
+  return nullptr;
+}
+
 #define SERVICE(name, function) rt::Value function(Call& call);
 #define PAGE(path, function) rt::Value function(Call& call);
 #define CHANNEL(key, function) rt::Value function(Call& call);

@@ -14,7 +14,7 @@ constexpr std::string_view SECRETS[] = {"fbAccessToken",
 
 // The device's identity, where the mobile wrapper knows one.
 rt::Value ziru() {
-  if (!PlatformUtils::isMobile() || !ANEHandler("com.orvo.mobile.OrvoMobile").isAvailable()) return {};
+  if (!PlatformUtils::isMobile() || !PlatformUtils::hasDeviceInfo()) return {};
   return PlatformUtils::getDeviceInfo()["ziru"];
 }
 

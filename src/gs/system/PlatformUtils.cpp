@@ -1,22 +1,16 @@
 #include "gs/system/PlatformUtils.h"
 
-#include <algorithm>
 #include <set>
 
 #include "gs/core/APIError.h"
 #include "gs/core/Logger.h"
 #include "gs/system/Runtime.h"
+#include "runtime/core/Text.h"
 
 namespace gs {
 namespace {
 
 constexpr std::string_view MOBILE_WRAPPER = "com.orvo.mobile.OrvoMobile";
-
-std::string lower(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(),
-                 [](unsigned char each) { return std::tolower(each); });
-  return text;
-}
 
 }  // namespace
 
@@ -30,14 +24,18 @@ GSCapabilities PlatformUtils::capabilities() {
 
 PlatformUtils::Name PlatformUtils::getPlatform() {
   const GSCapabilities machine = capabilities();
-  const std::string maker = lower(machine.manufacturer);
+  const std::string maker = rt::lowerCase(machine.manufacturer);
   if (maker.find("android") != std::string::npos) return PLATFORM_ANDROID;
   if (maker.find("ios") != std::string::npos) return PLATFORM_IOS;
-  return lower(machine.playerType) == "desktop" ? PLATFORM_DESKTOP : PLATFORM_WEB;
+  return rt::lowerCase(machine.playerType) == "desktop" ? PLATFORM_DESKTOP : PLATFORM_WEB;
 }
 
 std::string PlatformUtils::getLocale() {
   return capabilities().language;
+}
+
+bool PlatformUtils::hasDeviceInfo() {
+  return ANEHandler(MOBILE_WRAPPER).isAvailable();
 }
 
 rt::Value PlatformUtils::getDeviceInfo() {

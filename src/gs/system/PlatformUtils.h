@@ -28,7 +28,9 @@ class PlatformUtils {
   // All but the web, so the desktop too.
   static bool isMobile() { return getPlatform() != PLATFORM_WEB; }
   static std::string getLocale();
-  // What the mobile wrapper says of the device; an APIError without one.
+  // The mobile wrapper is there.
+  static bool hasDeviceInfo();
+  // What it says of the device; an APIError without one.
   static rt::Value getDeviceInfo();
 
   static inline std::optional<GSCapabilities> gsCapabilities;

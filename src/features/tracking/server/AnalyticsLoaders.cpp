@@ -181,15 +181,15 @@ void AnalyticsLoaders::resend() {
     events = {};
   };
   for (const auto& [key, record] : _store->takeWaiting()) {
-    const bool isSession = static_cast<bool>(record["sessionType"]);
-    if (isSession || record["product_id"]) {
+    const bool isSession = static_cast<bool>(record["sessionType"]),
+               isEvent = !isSession && !record["product_id"];
+    if (isEvent) {
+      addEvent(events, record, rt::toInt(rt::toNumber(record["eventCount"])));
+    } else {
       flush();
       isSession ? addSession(events, record) : addTransaction(events, record);
-    } else {
-      addEvent(events, record, rt::toInt(rt::toNumber(record["eventCount"])));
     }
     events.keys.push_back(key);
-    const bool isEvent = !isSession && !record["product_id"];
     if (!isEvent || record["id"] == "USER_DATA" || static_cast<int>(events.records.size()) >= _maxEvents)
       flush();
   }

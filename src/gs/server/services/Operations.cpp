@@ -1,15 +1,8 @@
-#include <algorithm>
-
 #include "gs/server/Services.h"
 #include "runtime/core/Log.h"
 
 namespace gs::server {
 namespace {
-
-struct Row {
-  std::string_view name;
-  rt::Value (*run)(Call&);
-};
 
 constexpr Row OPERATIONS[] = {
 #define OPERATION(name, function) {name, &function},
@@ -21,14 +14,12 @@ constexpr Row OPERATIONS[] = {
 // What it brings lies in the answer's "r", and so does the reason for which it was refused.
 rt::Value runOperation(Call& call) {
   const std::string name = call.body["n"].text();
-  const auto row = std::find_if(std::begin(OPERATIONS), std::end(OPERATIONS),
-                                [&name](const Row& each) { return each.name == name; });
-  if (row == std::end(OPERATIONS))
-    return rt::Value::object({{"s", false}, {"m", "There is no operation " + name}});
+  const Row* row = find(OPERATIONS, name);
+  if (!row) return rt::Value::object({{"s", false}, {"m", "There is no operation " + name}});
   rt::Value result;
   try {
     Call operation{call.server, call.player, call.body["p"]};
-    result = row->run(operation);
+    result = row->answer(operation);
   } catch (const Refusal& refusal) {
     result = rt::Value::object({{"error", refusal.code}, {"cls", "Refusal"}, {"message", refusal.what()}});
   }

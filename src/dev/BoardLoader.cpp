@@ -1,12 +1,12 @@
 #include "dev/BoardLoader.h"
 
 #include <fstream>
-#include <sstream>
 
 #include "app/Logging.h"
 #include "model/GameObjectFactory.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Files.h"
 #include "ui/workbench/FileChooser.h"
 
 namespace match {
@@ -52,11 +52,8 @@ void BoardLoader::load(Board& board) {
 }
 
 void BoardLoader::read(const std::filesystem::path& file, Board& board) {
-  std::stringstream text;
-  text << std::ifstream(file, std::ios::binary).rdbuf();
-  rt::ParseError error;
-  const rt::Value data = rt::parseJson(text.str(), &error);
-  if (data.isAbsent()) return rt::logError(error.at(file.string()));
+  const rt::Value data = rt::Folder(file.parent_path().string()).readJson(file.filename().string());
+  if (data.isAbsent()) return;
   const rt::Value& objects = data["objects"];
   if (!objects.isList()) return rt::logError(file.string(), ": there are no \"objects\" in it");
   for (const rt::Value& record : objects.items()) {

@@ -226,8 +226,7 @@ void MapEditorScreen::onFlip() {
 void MapEditorScreen::onReset() {
   const auto popup = rt::make<InfoPopup>(
       "This will reset level list to default situation.\n All the changes made without exporting will be "
-      "discard.\n Are you "
-      "sure you want to reset levels?",
+      "discard.\n Are you sure you want to reset levels?",
       InfoPopup::Buttons{"Reset", "Cancel"}, 800);
   popup->on("complete", *this, [this](rt::Event& event) {
     if (event.data().integer() != 0) return;
@@ -451,8 +450,7 @@ void MapEditorScreen::onImport() {
   GameConfig::IGNORE_DELTA_LEVEL_RELOAD = true;
   const auto popup = rt::make<InfoPopup>(
       "Choose import style\n1.Wipe: will wipe out current levels.\n2.Merge: will merge newly imported levels "
-      "to current "
-      "levels.",
+      "to current levels.",
       InfoPopup::Buttons{"Wipe", "Merge"}, 800);
   popup->on("complete", *this, [this](rt::Event& event) { import(event.data().integer() == 1); });
   popup->displayPopUp();

@@ -11,6 +11,7 @@
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "model/level/UserUtil.h"
+#include "model/level/stored/LevelFaults.h"
 #include "model/level/stored/LevelFile.h"
 #include "ui/builder/StableJSONEncoder.h"
 
@@ -18,8 +19,6 @@ namespace match {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr int LARGEST = 10;
 
 // The last colour always gets the largest weight.
 rt::Value drawWeights(RandomUtil& random) {
@@ -111,7 +110,7 @@ std::string LevelLibrary::refusal(Number number) const {
 }
 
 std::string LevelLibrary::refusal(int width, int height) {
-  const bool isBoard = std::min(width, height) >= 1 && std::max(width, height) <= LARGEST;
+  const bool isBoard = std::min(width, height) >= 1 && std::max(width, height) <= MOST_ROWS;
   return isBoard ? "" : "A board has 1 to 10 columns and rows.";
 }
 

@@ -60,8 +60,7 @@ int take(const fs::path& file, const fs::path& folder) {
     try {
       const levels::Source::Change change = source.take(level);
       if (change == levels::Source::Change::NONE) continue;
-      report += "level " + std::to_string(level["episode"].integer()) + "_" +
-                std::to_string(level["game"].integer()) +
+      report += "level " + levels::nameOf(level) +
                 (change == levels::Source::Change::ADDED ? " is new\n" : " has changed\n");
     } catch (const std::runtime_error& error) {
       std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
@@ -90,9 +89,7 @@ int build(const fs::path& folder, const fs::path& output) {
       for (rt::Value level : own.read(workshop::linesOf(file, workshop::readFile(file)))) {
         offers.addTo(level);
         if (!all.emplace(level["numericId"].integer(), level).second) {
-          throw workshop::Fault(file, 1,
-                                "level " + std::to_string(level["episode"].integer()) + "_" +
-                                    std::to_string(level["game"].integer()) + " stands in two places");
+          throw workshop::Fault(file, 1, "level " + levels::nameOf(level) + " stands in two places");
         }
       }
     } catch (const workshop::Fault& fault) {

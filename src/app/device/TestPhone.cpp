@@ -14,7 +14,6 @@ namespace {
 
 constexpr std::string_view BOOKS = "phone.json";
 
-// Says nothing of who the player is.
 void note(rt::AppFolder& folder, std::string_view service, std::string_view function,
           const rt::Value::List& arguments) {
   rt::Value books = folder.exists(BOOKS) ? folder.readJson(BOOKS) : rt::Value();

@@ -8,9 +8,8 @@
 
 namespace match {
 
-// A table of records: a column for each of their fields, and a text to type in each cell. "+" adds a row of
-// the template,
-// "-" takes one away. It works on a copy of its own.
+// A table of records: a column for each of their fields, and a text to type in each cell. With "+" comes a
+// row of the template, with "-" one goes. It works on a copy of its own.
 //
 // What is typed is a number, JSON or else a text, and counts when the cell loses the focus; an empty cell has
 // no field.

@@ -8,6 +8,7 @@
 #include "editor/popups/EditDataPopup.h"
 #include "editor/popups/EditForcedSpawnQueuePopup.h"
 #include "editor/popups/InfoPopup.h"
+#include "model/level/stored/LevelFaults.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
 
@@ -15,7 +16,6 @@ namespace match {
 namespace {
 
 constexpr double NARROW = 108, LABELS = 260;
-constexpr int MOST_MOVES = 999;
 constexpr const char* SHARE = "objective_percentage";
 
 std::vector<std::string> namesIn(const char* entry) {
@@ -104,8 +104,7 @@ EditLevelPopup::EditLevelPopup(LevelDef& level)
   const auto explain = [] {
     InfoPopup::show(
         "Goal: A percent value (50 means 50%).\n If (collected objectives count / total objectives count) "
-        "larger than "
-        "that value, \n related spawn table row will be used",
+        "larger than that value, \n related spawn table row will be used",
         {"OK"}, {}, 1000);
   };
   setRows(

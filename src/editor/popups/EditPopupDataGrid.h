@@ -8,9 +8,9 @@
 
 namespace match {
 
-// A list of records with a button each, which opens a window to change it. "+" adds what the template has
-// under a name,
-// "-" takes one away. It works on a copy of its own, and sends "change" with all rows after each change.
+// A list of records with a button each, which opens a window to change it. With "+" comes what the template
+// has under a name, with "-" one goes. It works on a copy of its own, and sends "change" with all rows after
+// each change.
 class EditPopupDataGrid : public rt::LayoutGroup {
  public:
   using Done = std::function<void(const rt::Value& row)>;

@@ -44,7 +44,7 @@ void FormPopup::onOk() {
 }
 
 void FormPopup::fit() {
-  const double width = std::min(_room.x > 0 ? _room.x : stage().stageWidth(), stage().stageWidth() * MOST);
+  const double width = std::min(_room > 0 ? _room : stage().stageWidth(), stage().stageWidth() * MOST);
   const double inner = width - 2 * MARGIN, top = 2 * MARGIN + rt::plain::height;
   _buttons->setPosition(MARGIN, MARGIN);
   _buttons->setWidth(inner);
@@ -52,7 +52,7 @@ void FormPopup::fit() {
   _table->validate();
   const double most = stage().stageHeight() * MOST;
   const double height =
-      _room.x > 0 ? std::min(top + 2 * FRAME + _table->height() + rt::plain::height + MARGIN, most) : most;
+      _room > 0 ? std::min(top + 2 * FRAME + _table->height() + rt::plain::height + MARGIN, most) : most;
   _form->setPosition(MARGIN - FRAME, top);
   _form->setWidth(inner + 2 * FRAME);
   _form->setHeight(height - top - MARGIN);

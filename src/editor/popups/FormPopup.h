@@ -18,8 +18,8 @@ class FormPopup : public BasePopupDev {
  protected:
   // Fills the form; call it last in the constructor.
   void setRows(const FieldTable::Rows& rows, double labelWidth = 0);
-  // No number takes most of the stage.
-  void setRoom(double width, double height = 0) { _room = {width, height}; }
+  // How wide it may get, and as high as its form then; else it takes most of the stage.
+  void setRoom(double width) { _room = width; }
   // In place of "OK" and "Cancel".
   void setButtons(const FieldTable::Row& buttons) { _buttons->setRows({buttons}); }
   // Hands on what was typed. Whatever it throws is shown, and the popup stays.
@@ -32,7 +32,7 @@ class FormPopup : public BasePopupDev {
  private:
   void onOk();
 
-  rt::Point _room;
+  double _room = 0;
   rt::Ref<FieldTable> _buttons, _table = rt::make<FieldTable>();
   rt::Ref<rt::Label> _message = rt::make<rt::Label>();
   rt::Ref<rt::ScrollContainer> _form = rt::make<rt::ScrollContainer>(rt::make<rt::VerticalLayout>());

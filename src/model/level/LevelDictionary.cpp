@@ -6,6 +6,7 @@
 #include "config/JSONParser.h"
 #include "model/level/LevelLoader.h"
 #include "model/level/UserUtil.h"
+#include "model/level/stored/LevelFaults.h"
 #include "model/level/stored/PackedLayers.h"
 #include "runtime/core/Log.h"
 
@@ -37,11 +38,6 @@ rt::Value layersOf(const rt::Value& stored, int height) {
   layers.set("2", pieces["2"]);
   return layers;
 }
-
-// Cells are known by one digit each way, and nobody plays a level of a thousand moves: such numbers come from
-// files that went wrong.
-constexpr int MOST_ROWS = 10;
-constexpr int MOST_MOVES = 999;
 
 bool isSound(const LevelDef& level) {
   const auto within = [](int number, int most) { return number >= 0 && number <= most; };

@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-constexpr double RIM = 10, TIP = 14, LINE = 4, LEAST_WIDTH = 200;
+constexpr double RIM = 10, TIP = 14, LINE = 4, LEAST_WIDTH = 200, LIST_HEIGHT = 500;
 
 // Tells of every tap, also of one on the row that is selected already.
 class Choice : public rt::List {
@@ -49,7 +49,7 @@ rt::Ref<Callout> Callout::show(rt::Ref<rt::DisplayObject> content, rt::DisplayOb
 }
 
 rt::Ref<Callout> Callout::pick(const std::vector<std::string>& names, rt::DisplayObject& origin,
-                               std::function<void(int index)> picked, int selected, double height) {
+                               std::function<void(int index)> picked, int selected) {
   const rt::Stage* stage = origin.stage();
   if (!stage) return nullptr;
   const auto list = rt::make<Choice>();
@@ -57,7 +57,7 @@ rt::Ref<Callout> Callout::pick(const std::vector<std::string>& names, rt::Displa
   list->setData(rt::Value::List(names.begin(), names.end()));
   const double room = stage->stageHeight() / 2 - 2 * (RIM + TIP);
   list->setWidth(std::min(widthOf(names), stage->stageWidth() - 2 * RIM));
-  list->setHeight(std::min({static_cast<double>(names.size()) * rt::plain::height, height, room}));
+  list->setHeight(std::min({static_cast<double>(names.size()) * rt::plain::height, LIST_HEIGHT, room}));
   list->setSelectedIndex(selected);
   const rt::Ref<Callout> callout = show(list, origin);
   if (selected > 0) list->scrollToIndex(selected);

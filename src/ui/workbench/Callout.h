@@ -12,14 +12,11 @@ namespace match {
 // another size, and with the object that it points at.
 class Callout : public rt::Container {
  public:
-  static constexpr double LIST_HEIGHT = 500;
-
   // The content keeps its size, and lies below the origin, or above where there is more room.
   static rt::Ref<Callout> show(rt::Ref<rt::DisplayObject> content, rt::DisplayObject& origin);
   // Names to choose from. The callout has gone when the index of the one that was tapped is told.
   static rt::Ref<Callout> pick(const std::vector<std::string>& names, rt::DisplayObject& origin,
-                               std::function<void(int index)> picked, int selected = -1,
-                               double height = LIST_HEIGHT);
+                               std::function<void(int index)> picked, int selected = -1);
 
   void close();
 

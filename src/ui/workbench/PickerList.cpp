@@ -4,6 +4,7 @@
 
 #include "runtime/controls/Plain.h"
 #include "runtime/core/Numbers.h"
+#include "ui/workbench/Callout.h"
 
 namespace match {
 
@@ -73,7 +74,7 @@ void PickerList::trigger() {
       [self](int index) {
         if (self) self->setSelectedIndex(index);
       },
-      _selected, _listHeight);
+      _selected);
   TextButton::trigger();
 }
 

@@ -2,7 +2,6 @@
 
 #include "runtime/controls/List.h"
 #include "runtime/controls/TextButton.h"
-#include "ui/workbench/Callout.h"
 
 namespace match {
 
@@ -29,8 +28,6 @@ class PickerList : public rt::TextButton {
   void setSelectedItem(const rt::Value& item);
   // Shown while nothing is selected.
   void setPrompt(std::string prompt);
-  // How high the open list gets at most.
-  void setListHeight(double height) { _listHeight = height; }
 
  protected:
   void trigger() override;
@@ -43,7 +40,6 @@ class PickerList : public rt::TextButton {
   rt::List::LabelOf _labelOf;
   std::string _prompt;
   int _selected = -1;
-  double _listHeight = Callout::LIST_HEIGHT;
 };
 
 }  // namespace match

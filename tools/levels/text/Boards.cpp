@@ -11,10 +11,6 @@ namespace {
 
 const std::string pieces = "2";
 
-std::string cellKey(int x, int y) {
-  return std::to_string(x) + "_" + std::to_string(y);
-}
-
 // A plain piece needs no sign.
 bool hasSign(const rt::Value& cell) {
   return !cell.isNone() && !(cell == rt::Value::object({{"type", "match_object"}}));

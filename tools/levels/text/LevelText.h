@@ -92,5 +92,12 @@ std::string writeLevel(const rt::Value& level, const Legend& legend);
 
 // The place of a level in the order of all levels, from 1.
 int numericId(int episode, int game);
+// "3_12", as people call it.
+std::string nameOf(const rt::Value& level);
+
+// Of a cell on its layer.
+std::string cellKey(int x, int y);
+
+inline constexpr const char* colours[] = {"red", "blue", "green", "yellow", "purple", "orange"};
 
 }  // namespace levels

@@ -8,8 +8,6 @@ namespace levels {
 
 namespace {
 
-constexpr const char* colours[] = {"red", "blue", "green", "yellow", "purple", "orange"};
-
 // Without what says nothing: no value, no goal to wait for, any colour.
 rt::Value plainRecord(const rt::Value& record) {
   if (!record.isObject()) return record;

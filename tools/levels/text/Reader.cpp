@@ -17,9 +17,6 @@ using workshop::Line;
 
 namespace {
 
-constexpr const char* colours[] = {"red", "blue", "green", "yellow", "purple", "orange"};
-constexpr int largest = 10;
-
 bool isColour(const std::string& word) {
   return std::find(std::begin(colours), std::end(colours), word) != std::end(colours);
 }
@@ -30,10 +27,6 @@ bool isModifier(const std::string& type) {
 
 void checkType(const std::string& type, const Line& line) {
   if (layerOf(type) < 0) line.fail("there is no \"" + type + "\" on boards");
-}
-
-std::string cellKey(int x, int y) {
-  return std::to_string(x) + "_" + std::to_string(y);
 }
 
 double amount(Line& line, const char* what) {
@@ -193,7 +186,8 @@ void place(rt::Value& layers, const rt::Value& cell, int x, int y, const Line& l
 void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::Value& level) {
   const Drawing& first = drawings.front();
   const int height = static_cast<int>(first.rows.size()), width = static_cast<int>(first.rows.front().size());
-  if (height > largest || width > largest) first.lines.front().fail("a board has at most 10 by 10 cells");
+  if (height > match::MOST_ROWS || width > match::MOST_ROWS)
+    first.lines.front().fail("a board has at most 10 by 10 cells");
   rt::Value layers = rt::Value::object();
   for (const Drawing& drawing : drawings) {
     if (drawing.rows.size() != first.rows.size())
@@ -251,6 +245,14 @@ int numericId(int episode, int game) {
     if (next > lengths[i].first) before += (next - lengths[i].first) * lengths[i].second;
   }
   return before + game;
+}
+
+std::string nameOf(const rt::Value& level) {
+  return std::to_string(level["episode"].integer()) + "_" + std::to_string(level["game"].integer());
+}
+
+std::string cellKey(int x, int y) {
+  return std::to_string(x) + "_" + std::to_string(y);
 }
 
 void Reader::statement(Line& line, rt::Value& level, Legend& legend) {

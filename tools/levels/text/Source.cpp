@@ -15,10 +15,6 @@ using Rows = std::vector<std::string>;
 
 constexpr const char* UNDATED = "000000000000";
 
-std::string nameOf(const rt::Value& level) {
-  return std::to_string(level["episode"].integer()) + "_" + std::to_string(level["game"].integer());
-}
-
 Rows rowsOf(const std::string& text) {
   Rows rows;
   std::istringstream in(text);

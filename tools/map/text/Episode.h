@@ -69,7 +69,8 @@ struct Episode {
 // Lands further up are shorter; the game counts on it.
 double heightOf(int episode);
 
-// The number comes from the file's name, "episode_12.txt", or the style of an event's map, "event01.txt". Throws a workshop::Fault with file and line.
+// The number comes from the file's name, "episode_12.txt", or the style of an event's map, "event01.txt".
+// Throws a workshop::Fault with file and line.
 Episode readEpisode(const workshop::fs::path& file);
 
 // Takes away what is strewn over other things; `sizeOf` tells how large something is drawn.

@@ -8,8 +8,6 @@
 namespace match {
 namespace {
 
-constexpr int MOST_MOVES = 999;
-
 template <size_t N>
 bool isIn(const std::string_view (&names)[N], std::string_view name) {
   return std::find(std::begin(names), std::end(names), name) != std::end(names);

@@ -6,6 +6,10 @@
 
 namespace match {
 
+// Cells are known by one digit each way, and nobody plays a level of a thousand moves: other numbers come
+// from files that went wrong.
+inline constexpr int MOST_ROWS = 10, MOST_MOVES = 999;
+
 // These look at a level as files hold it, its runs of cells written out.
 
 // Why nobody could play or win it; empty when nothing speaks against it.

@@ -5,6 +5,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "model/level/stored/LevelFaults.h"
 #include "model/level/stored/PackedLayers.h"
 #include "model/types/GameObjectType.h"
 #include "runtime/core/Json.h"
@@ -13,8 +14,6 @@ namespace match {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr int LARGEST = 10, MOST_MOVES = 999;
 
 [[noreturn]] void fail(const fs::path& file, const std::string& why) {
   throw std::runtime_error(file.filename().string() + ": " + why);
@@ -71,7 +70,7 @@ std::string faultOf(const rt::Value& level) {
   };
   if (!isWithin("episode", 1, 0x7FFFFFFF) || !isWithin("game", 1, 0x7FFFFFFF)) return "it has no number";
   if (!level["layers"].isObject()) return "it has no board";
-  if (!isWithin("width", 1, LARGEST) || !isWithin("height", 1, LARGEST))
+  if (!isWithin("width", 1, MOST_ROWS) || !isWithin("height", 1, MOST_ROWS))
     return "a board has at most 10 by 10 cells";
   if (level["limit"].isNumber() && !isWithin("limit", 0, MOST_MOVES))
     return "nobody plays a level of so many moves";

@@ -4,9 +4,7 @@
 
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -92,8 +90,7 @@ void MariachiEventManager::countPurchase() {
 }
 
 void MariachiEventManager::track(std::string_view event, int level, bool withPurchases) const {
-  rt::Value record =
-      rt::Value::object({{"event_id", MariachiEventInstance::TYPE}, {"level_cd", level}});
+  rt::Value record = rt::Value::object({{"event_id", MariachiEventInstance::TYPE}, {"level_cd", level}});
   if (withPurchases) record.set("qty_purchased", _band.purchases);
   _services.questions.trackEvent(event, record);
 }
@@ -114,9 +111,7 @@ void MariachiEventManager::recover(std::string_view key, uint32_t version, const
 namespace live {
 
 void band(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(rt::make<MariachiEventManager>(
-      services, *game.features().find<GeneralEventManager>())));
+  addEvent<MariachiEventManager>(game);
 }
 
 }  // namespace live

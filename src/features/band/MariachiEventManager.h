@@ -17,7 +17,6 @@ class MariachiEventManager final : public BaseEventManager {
   const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static MariachiEventManager* current();
-  static bool popupFlowShow();
 
   void updateManager() override;
   bool currentEventPassable() const override;

@@ -42,18 +42,12 @@ USES_LAYOUT(MariachisButton, "MariachisBadgeLayout")
 }  // namespace
 
 const rt::Class& MariachiEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<MariachiEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+  static const rt::Class& type = rt::Class::define<MariachiEventManager>(KEY, rt::Object::type())
+                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
+                                                [](const rt::Value::List&) { return showInFlow(current()); });
   return type;
 }
 RT_CLASS(MariachiEventManager)
-
-bool MariachiEventManager::popupFlowShow() {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  MariachiEventManager* manager = current();
-  return manager && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && manager->showPopup({});
-}
 
 // What the band is for, once the player stands before it.
 bool MariachiEventManager::showPopup(std::function<void()>) {

@@ -3,9 +3,7 @@
 #include "assets/AssetManager.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "model/GameObject.h"
 
 namespace match {
@@ -25,8 +23,8 @@ CollectionEventManager::CollectionEventManager(const FeatureServices& services, 
     const CollectionEventInstance* instance = currentEventInstance();
     return instance && instance->animatingCollection;
   });
-  services.questions.askToQuit.answer(
-      *this, [this](const GameQuestions::Then& leave) { return askToQuit(leave); });
+  services.questions.askToQuit.answer(*this,
+                                      [this](const GameQuestions::Then& leave) { return askToQuit(leave); });
 }
 
 CollectionEventManager* CollectionEventManager::current() {
@@ -99,9 +97,7 @@ void CollectionEventManager::claim(CollectionEventInstance& instance) {
 namespace live {
 
 void collection(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(rt::make<CollectionEventManager>(
-      services, *game.features().find<GeneralEventManager>())));
+  addEvent<CollectionEventManager>(game);
 }
 
 }  // namespace live

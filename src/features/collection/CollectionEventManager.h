@@ -22,7 +22,6 @@ class CollectionEventManager final : public BaseEventManager, public LevelGuest 
   static CollectionEventManager* current();
   // Whatever the piece's pictures are called.
   static std::string getTextureName(const std::string& base);
-  static bool popupFlowShow();
 
   void updateManager() override;
   CollectionEventInstance* currentEventInstance() const;

@@ -22,9 +22,9 @@
 namespace match {
 
 const rt::Class& CollectionEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<CollectionEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+  static const rt::Class& type = rt::Class::define<CollectionEventManager>(KEY, rt::Object::type())
+                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
+                                                [](const rt::Value::List&) { return showInFlow(current()); });
   return type;
 }
 RT_CLASS(CollectionEventManager)
@@ -38,12 +38,6 @@ std::string CollectionEventManager::getTextureName(const std::string& base) {
 
 // ---- On the map
 
-bool CollectionEventManager::popupFlowShow() {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  CollectionEventManager* manager = current();
-  return manager && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && manager->showPopup({});
-}
-
 // What is collected now, or the prize of a collection that is complete.
 bool CollectionEventManager::showPopup(std::function<void()> closed) {
   using Popup = CollectionEventPopup;
@@ -56,17 +50,12 @@ bool CollectionEventManager::showPopup(std::function<void()> closed) {
         ->displayPopUp();
     return true;
   }
-  for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
-    if (each->instanceState != EventInstance::STATE_COMPLETED || each->shown["complete_rewards"].boolean())
-      continue;
-    each->shown.set("complete_rewards", true);
-    auto& won = static_cast<CollectionEventInstance&>(*each);
-    rt::make<Popup>(
-        Popup::CLAIM_REWARDS, won, [this, &won] { claim(won); }, closed)
-        ->displayPopUp();
-    return true;
-  }
-  return false;
+  auto* won = static_cast<CollectionEventInstance*>(takeCompleted());
+  if (!won) return false;
+  rt::make<Popup>(
+      Popup::CLAIM_REWARDS, *won, [this, won] { claim(*won); }, closed)
+      ->displayPopUp();
+  return true;
 }
 
 void CollectionEventManager::addBadge(BadgeLayoutGroup& column) {

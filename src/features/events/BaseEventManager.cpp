@@ -3,8 +3,10 @@
 #include "app/NotificationType.h"
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
+#include "features/Singleton.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/map/popups/FlowPersistence.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
 
@@ -141,6 +143,21 @@ std::optional<EventRow> BaseEventManager::rowOf(std::string type, std::string pi
   };
   row.getTimeLeft = [this] { return getTimeLeft(); };
   return row;
+}
+
+bool BaseEventManager::showInFlow(BaseEventManager* manager) {
+  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
+  return manager && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && manager->showPopup({});
+}
+
+EventInstance* BaseEventManager::takeCompleted() {
+  for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
+    if (each->instanceState != EventInstance::STATE_COMPLETED || each->shown["complete_rewards"].boolean())
+      continue;
+    each->shown.set("complete_rewards", true);
+    return each.get();
+  }
+  return nullptr;
 }
 
 std::string BaseEventManager::uniqueId() const {

@@ -39,6 +39,8 @@ class EventInstance : public rt::EventDispatcher {
   // object is whole.
   EventInstance(const FeatureServices& services, rt::Value entry);
   static std::span<const Field<EventInstance>> fields();
+  // Whether what was kept of one still has a prize for the player. A type may have an answer of its own.
+  static bool owes(const rt::Value&) { return false; }
 
   std::string eventType;
   bool manuallyMade = false;

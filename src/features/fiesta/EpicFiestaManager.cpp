@@ -3,9 +3,7 @@
 #include "app/NotificationType.h"
 #include "assets/FolderAssetLoader.h"
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "features/fiesta/EventDoors.h"
 #include "features/map/MapElement.h"
 #include "features/map/popups/FlowPersistence.h"
@@ -218,9 +216,7 @@ void EpicFiestaManager::recover(std::string_view key, uint32_t version, const rt
 namespace live {
 
 void fiesta(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(
-      rt::make<EpicFiestaManager>(services, *game.features().find<GeneralEventManager>())));
+  addEvent<EpicFiestaManager>(game);
 }
 
 }  // namespace live

@@ -121,18 +121,13 @@ bool EpicFiestaManager::showPopup(std::function<void()> closed) {
         ->displayPopUp();
     return true;
   }
-  for (const rt::Ref<EventInstance>& each : _generalEventManager.getEventInstances(_names.eventName)) {
-    if (each->instanceState != EventInstance::STATE_COMPLETED || each->shown["complete_rewards"].boolean())
-      continue;
-    each->shown.set("complete_rewards", true);
-    auto& won = static_cast<EpicFiestaEventInstance&>(*each);
-    const int start = rt::toInt(won.eventStartServerTime);
-    rt::make<EpicFiestaPopup>(EpicFiestaPopup::CLAIM_REWARDS, won, [this, start] {
-      finishClaim(start);
-    })->displayPopUp();
-    return true;
-  }
-  return false;
+  auto* won = static_cast<EpicFiestaEventInstance*>(takeCompleted());
+  if (!won) return false;
+  const int start = rt::toInt(won->eventStartServerTime);
+  rt::make<EpicFiestaPopup>(EpicFiestaPopup::CLAIM_REWARDS, *won, [this, start] {
+    finishClaim(start);
+  })->displayPopUp();
+  return true;
 }
 
 void EpicFiestaManager::finishClaim(int start) {

@@ -3,9 +3,7 @@
 #include "app/NotificationType.h"
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 
 namespace match {
 
@@ -121,9 +119,7 @@ void WantedBanditosEventManager::cheatExpireEvent() {
 namespace live {
 
 void hunt(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(
-      rt::make<WantedBanditosEventManager>(services, *game.features().find<GeneralEventManager>())));
+  addEvent<WantedBanditosEventManager>(game);
 }
 
 }  // namespace live

@@ -4,9 +4,7 @@
 
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
@@ -20,10 +18,7 @@ PinataPartyEventManager::PinataPartyEventManager(const FeatureServices& services
                         .eventName = PinataPartyInstance::TYPE,
                         .eventConfig = ModelManager::PINATA_PARTY_CONFIG,
                         .eventKey = "pinata_party_event_"}) {
-  events.join(PinataPartyInstance::TYPE, {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
-                                            return rt::make<PinataPartyInstance>(services, entry);
-                                          },
-                                          {}});
+  events.join<PinataPartyInstance>(services);
 }
 
 PinataPartyEventManager* PinataPartyEventManager::current() {
@@ -70,9 +65,7 @@ std::vector<RewardDef> PinataPartyEventManager::claim() {
 namespace live {
 
 void pinata(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(rt::make<PinataPartyEventManager>(
-      services, *game.features().find<GeneralEventManager>())));
+  addEvent<PinataPartyEventManager>(game);
 }
 
 }  // namespace live

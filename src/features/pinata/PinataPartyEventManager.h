@@ -18,7 +18,6 @@ class PinataPartyEventManager final : public BaseEventManager, public LevelGuest
   const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static PinataPartyEventManager* current();
-  static bool popupFlowShow();
 
   void updateManager() override;
   PinataPartyInstance* currentEventInstance() const;

@@ -44,18 +44,12 @@ USES_LAYOUT(PinataPartyEventButton, "PinataPartyBadgeLayout")
 }  // namespace
 
 const rt::Class& PinataPartyEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<PinataPartyEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+  static const rt::Class& type = rt::Class::define<PinataPartyEventManager>(KEY, rt::Object::type())
+                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
+                                                [](const rt::Value::List&) { return showInFlow(current()); });
   return type;
 }
 RT_CLASS(PinataPartyEventManager)
-
-bool PinataPartyEventManager::popupFlowShow() {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  PinataPartyEventManager* manager = current();
-  return manager && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && manager->showPopup({});
-}
 
 // Once in each run, and again when a booster has counted.
 bool PinataPartyEventManager::showPopup(std::function<void()> closed) {

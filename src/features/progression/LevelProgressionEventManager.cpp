@@ -1,9 +1,7 @@
 #include "features/progression/LevelProgressionEventManager.h"
 
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 
 namespace match {
 namespace {
@@ -32,10 +30,7 @@ LevelProgressionEventManager::LevelProgressionEventManager(const FeatureServices
                         .eventKey = "level_progression_event_",
                         .shownKey = "pomoChargeAlreadyShown",
                         .idKey = "pomoChargeCurrentUniqueId"}) {
-  events.join(Instance::TYPE, {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
-                                 return rt::make<Instance>(services, entry);
-                               },
-                               {}});
+  events.join<Instance>(services);
   GameQuestions& questions = services.questions;
   questions.levelProgression.answer(*this, [this] { return race(); });
   questions.levelProgressionTime.answer(*this, [this] { return getTimeLeft(); });
@@ -98,9 +93,7 @@ void LevelProgressionEventManager::levelWon(const LevelDef& level, int, int) {
 namespace live {
 
 void progression(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(
-      rt::make<LevelProgressionEventManager>(services, *game.features().find<GeneralEventManager>())));
+  addEvent<LevelProgressionEventManager>(game);
 }
 
 }  // namespace live

@@ -1,9 +1,7 @@
 // What players see of their row of wins, on the map and in a level.
 
 #include "config/GameConfig.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
@@ -138,10 +136,7 @@ std::optional<LastChance> StreakManager::lastChance(bool moved) {
 namespace live {
 
 void streak(Singleton& game) {
-  const FeatureServices services(game);
-  auto& streak =
-      game.features().add(rt::make<StreakManager>(services, *game.features().find<GeneralEventManager>()));
-  services.keep(streak);
+  auto& streak = addEvent<StreakManager>(game);
   game.localNotificationsManager()->join(
       "streak_event", [&streak](const LocalNotificationDef& reminder) -> LocalNotificationsManager::Delay {
         if (!GameConfig::STREAKS_ENABLED) return {};

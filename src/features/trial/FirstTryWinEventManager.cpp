@@ -2,9 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "config/ModelManager.h"
-#include "features/Singleton.h"
-#include "features/events/GeneralEventManager.h"
-#include "features/events/LiveFeatures.h"
+#include "features/events/AddEvent.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDef.h"
 
@@ -117,9 +115,7 @@ void FirstTryWinEventManager::recover(std::string_view key, uint32_t version, co
 namespace live {
 
 void trial(Singleton& game) {
-  const FeatureServices services(game);
-  services.keep(game.features().add(
-      rt::make<FirstTryWinEventManager>(services, *game.features().find<GeneralEventManager>())));
+  addEvent<FirstTryWinEventManager>(game);
 }
 
 }  // namespace live

@@ -10,10 +10,7 @@ namespace {
 // The chests that ship, without a picture: what counts is when things happen.
 TEST(DragonBone, MovesWhileItIsSeenAndLoaded) {
   rt::TestFolder folder;
-  rt::Engine::Settings settings;
-  settings.places.data = folder.path();
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   const DynamicEmbeddedAssets data(engine.system.content);
   rt::EventDispatcher bus;
   const auto assets = rt::make<AssetManager>(engine.system.content, engine.timers, bus);

@@ -24,10 +24,8 @@ namespace {
 
 struct Commands : testing::Test {
   Commands() {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    engine = std::make_unique<rt::Engine>(settings);
+    engine = std::make_unique<rt::Engine>(
+        rt::Engine::Settings{.places = {.data = folder.path()}, .isSimulated = true});
   }
   static void tell(std::string_view line) {
     GameCommandDispatcher::instance().executeCommandFromString(line);

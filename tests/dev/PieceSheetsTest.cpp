@@ -15,10 +15,7 @@ namespace {
 TEST(PieceSheets, LackNoPicture) {
   const rt::TestFolder folder;
   rt::Complaints complaints;
-  rt::Engine::Settings settings;
-  settings.places.data = folder.path();
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton(engine);
   bool isReady = false;
   singleton.load(PieceSheets::SCENES, *engine.stage, [&] { isReady = true; });

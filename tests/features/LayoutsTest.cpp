@@ -30,13 +30,6 @@ struct LayoutsTest : testing::Test {
     EXPECT_TRUE(isReady);
   }
 
-  static rt::Engine::Settings settings(const rt::TestFolder& folder) {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    return settings;
-  }
-
   template <class... Parts>
   void fault(const Parts&... parts) {
     faults += layout + ": " + rt::join(parts...) + "\n";
@@ -52,7 +45,7 @@ struct LayoutsTest : testing::Test {
   void checkPlace(const std::string& name, const rt::Rect& place, const rt::Rect& whole);
 
   rt::TestFolder folder;
-  rt::Engine engine{settings(folder)};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton{engine};
   std::string layout, faults;
 };

@@ -11,10 +11,7 @@ namespace {
 
 TEST(RewardElementTest, SaysHowMuchOrForHowLong) {
   rt::TestFolder folder;
-  rt::Engine::Settings settings;
-  settings.places.data = folder.path();
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton(engine);
   singleton.load({"common"}, *engine.stage, [] {});
   rt::Driver(engine, singleton.bus()).wait(0.5);

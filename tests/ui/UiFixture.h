@@ -19,16 +19,10 @@ struct UiFixture : testing::Test {
   }
   ~UiFixture() override { engine.stage->removeChildren(0, -1, true); }
 
-  static rt::Engine::Settings settings(const rt::TestFolder& folder) {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    return settings;
-  }
   std::string take() { return std::exchange(heard, {}); }
 
   rt::TestFolder folder;
-  rt::Engine engine{settings(folder)};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
   rt::Ref<AssetManager> assets = rt::make<AssetManager>(engine.system.content, engine.timers, *bus);
   BuildConfig build;

@@ -90,10 +90,7 @@ TEST_F(BrokenContent, IsNamedAndTheGameGoesOn) {
 
 TEST_F(BrokenContent, AMissingFolderIsNamed) {
   std::filesystem::create_directory(folder / "content");
-  rt::Engine::Settings settings;
-  settings.places = {folder / "content", folder / "data"};
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
+  rt::Engine engine{{.places = {folder / "content", folder / "data"}, .isSimulated = true}};
   try {
     rt::make<Application>(engine, Application::Options());
     FAIL();

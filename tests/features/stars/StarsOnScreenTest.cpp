@@ -36,12 +36,6 @@ struct StarsOnScreen : testing::Test {
     EXPECT_TRUE(board().loadLevel(*LevelDictionary::find("1_1")));
   }
   ~StarsOnScreen() override { GameConfig::SCORE_REMOVAL_ENABLED = false; }
-  static rt::Engine::Settings settings(const rt::TestFolder& folder) {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    return settings;
-  }
   Board& board() const { return singleton.gameController()->board(); }
   const GSUser& record() const { return *singleton.gsUser(); }
   void lose() {
@@ -69,7 +63,7 @@ struct StarsOnScreen : testing::Test {
 
   rt::TestFolder folder;
   rt::Complaints complaints;
-  rt::Engine engine{settings(folder)};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton{engine};
   rt::Driver driver{engine, singleton.bus()};
 };

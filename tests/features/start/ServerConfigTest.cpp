@@ -20,10 +20,7 @@ namespace {
 
 TEST(ServerConfig, IsInTheSettingsBeforeTheGameHearsOfIt) {
   const rt::TestFolder folder;
-  rt::Engine::Settings settings;
-  settings.places.data = folder.path();
-  settings.isSimulated = true;
-  rt::Engine engine{settings};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton{engine};
   rt::Driver(engine, singleton.bus()).wait(0.5);
   ASSERT_TRUE(gs::GS::isInitialized());
@@ -94,10 +91,7 @@ TEST(Shops, AreAskedForStarsOnlyWhereTheyHaveAny) {
     std::ofstream(content.path + "/data/configs/application.xml")
         << R"(<application><meta-data android:name="SKProvider" android:value=")" << shop
         << R"("/></application>)";
-    rt::Engine::Settings settings;
-    settings.places = {content.path, content.data};
-    settings.isSimulated = true;
-    rt::Engine engine{settings};
+    rt::Engine engine{{.places = {content.path, content.data}, .isSimulated = true}};
     engine.system.device.set("maker", "Android");
     EXPECT_EQ(Singleton(engine).build().RATINGS_ENABLE, shop == std::string_view("GOOGLE")) << shop;
   }

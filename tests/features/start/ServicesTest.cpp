@@ -24,10 +24,8 @@ using rt::Value;
 
 struct Services : testing::Test {
   Services() {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    engine = std::make_unique<rt::Engine>(settings);
+    engine = std::make_unique<rt::Engine>(
+        rt::Engine::Settings{.places = {.data = folder.path()}, .isSimulated = true});
     embedded = std::make_unique<BootstrapConfig>(engine->system.content);
     NativePlatform::current = {&engine->system, &engine->timers};
     gs::Runtime::current = rt::make<gs::Runtime>(engine->timers, engine->system, *engine->window);

@@ -40,12 +40,6 @@ struct ScoreElementTest : testing::Test {
   }
   ~ScoreElementTest() override { engine.stage->removeChildren(0, -1, true); }
 
-  static rt::Engine::Settings settings(const rt::TestFolder& folder) {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    return settings;
-  }
   void show() {
     engine.stage->removeChildren(0, -1, true);
     panel = rt::make<ScoreElement>(*board);
@@ -73,7 +67,7 @@ struct ScoreElementTest : testing::Test {
   }
 
   rt::TestFolder folder;
-  rt::Engine engine{settings(folder)};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton{engine};
   rt::Driver driver{engine, singleton.bus()};
   TestBoard<MapGame> quiet{1};

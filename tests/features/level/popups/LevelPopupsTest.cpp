@@ -48,12 +48,6 @@ struct LevelPopups : testing::Test {
       });
     }
   }
-  static rt::Engine::Settings settings(const rt::TestFolder& folder) {
-    rt::Engine::Settings settings;
-    settings.places.data = folder.path();
-    settings.isSimulated = true;
-    return settings;
-  }
   Board& board() const { return singleton.gameController()->board(); }
   GameQuestions& questions() { return singleton.questions(); }
   bool isSeen(const char* name) {
@@ -85,7 +79,7 @@ struct LevelPopups : testing::Test {
 
   rt::TestFolder folder;
   rt::Complaints complaints;
-  rt::Engine engine{settings(folder)};
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   Singleton singleton{engine};
   rt::Driver driver{engine, singleton.bus()};
   std::string heard;

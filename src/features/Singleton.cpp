@@ -53,6 +53,7 @@
 #include "features/screens/DevTools.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
+#include "features/social/SocialServices.h"
 #include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/start/InitGameServices.h"
@@ -179,6 +180,10 @@ Singleton::~Singleton() {
 Singleton& Singleton::instance() {
   if (!current) throw std::logic_error("the game hasn't been set up");
   return *current;
+}
+
+bool Singleton::exists() {
+  return current != nullptr;
 }
 
 // A window on a desktop may grow, and gets the finer ones then.
@@ -308,6 +313,7 @@ void Singleton::setup() {
   _starManager = rt::make<StarManager>(
       StarManager::Services{*_bus, _questions, *_user, [this] { return _networkAvailable; }}, persistence());
   makeReminders();
+  _socialServices = rt::make<SocialServices>(*this);
   _features = rt::make<LiveFeatures>();
   _features->make(*this);
   _questions.hasSummaryRewards.answer(*_features, [this] { return _features->hasReward(); });

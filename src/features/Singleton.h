@@ -48,6 +48,7 @@ class PlaySessionManager;
 class PopupFlowManagerV2;
 class PushNoteOptinFlowManager;
 class RatingsManager;
+class SocialServices;
 class StarManager;
 class StoreTracking;
 class PurchaseFlowManager;
@@ -80,6 +81,7 @@ class Singleton : public rt::Object {
   ~Singleton() override;
   // The one that there is; throws when there is none.
   static Singleton& instance();
+  static bool exists();
 
   const BuildConfig& build() const { return _build; }
   rt::EventDispatcher& bus() const { return *_bus; }
@@ -131,6 +133,8 @@ class Singleton : public rt::Object {
   LoadingFlowManager* loadingFlowManager() const { return _loadingFlowManager.get(); }
   PlaySessionManager* playSessionManager() const { return _playSessionManager.get(); }
   PassedFriendManager* passedFriendManager() const { return _passedFriendManager.get(); }
+  // Friends, from `setup` on.
+  SocialServices* socialServices() const { return _socialServices.get(); }
   StarManager* starManager() const { return _starManager.get(); }
   // What brings players back, and what they are asked on the map.
   LocalNotificationsManager* localNotificationsManager() const { return _localNotificationsManager.get(); }
@@ -240,6 +244,7 @@ class Singleton : public rt::Object {
   rt::Ref<PlaySessionManager> _playSessionManager;
   rt::Ref<VersionChangeNotifier> _versionChangeNotifier;
   rt::Ref<PassedFriendManager> _passedFriendManager;
+  rt::Ref<SocialServices> _socialServices;
   rt::Ref<StarManager> _starManager;
   rt::Ref<DailyRewardManager> _dailyRewardManager;
   rt::Ref<DragonBoneAnimationManager> _dragonBoneManager;

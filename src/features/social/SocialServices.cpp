@@ -1,0 +1,43 @@
+#include "features/social/SocialServices.h"
+
+#include "features/Singleton.h"
+#include "features/social/GameSocialHelper.h"
+#include "features/social/IncentSocialReferralManager.h"
+#include "features/social/SocialDataManager.h"
+#include "features/social/SocialManager.h"
+#include "features/social/SocialMugshotFetcher.h"
+
+namespace match {
+namespace {
+
+SocialServices* services() {
+  return Singleton::exists() ? Singleton::instance().socialServices() : nullptr;
+}
+
+}  // namespace
+
+SocialServices::SocialServices(Singleton& /*game*/) {}
+
+SocialServices::~SocialServices() = default;
+
+SocialManager* SocialManager::current() {
+  return services() ? services()->manager() : nullptr;
+}
+
+SocialDataManager* SocialDataManager::current() {
+  return services() ? services()->data() : nullptr;
+}
+
+SocialMugshotFetcher* SocialMugshotFetcher::current() {
+  return services() ? services()->mugshots() : nullptr;
+}
+
+GameSocialHelper* GameSocialHelper::current() {
+  return services() ? services()->helper() : nullptr;
+}
+
+IncentSocialReferralManager* IncentSocialReferralManager::current() {
+  return services() ? services()->referral() : nullptr;
+}
+
+}  // namespace match

@@ -20,6 +20,7 @@
 #include "features/ads/TestAdService.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
+#include "features/social/FriendsFile.h"
 #include "features/start/Application.h"
 #include "features/store/TestPurchaseService.h"
 #include "model/level/LevelDictionary.h"
@@ -52,6 +53,9 @@ constexpr const char* USAGE = R"(usage: velloran [options]
                   twice, after_restart or never
   --videos X      how rewarded videos end, for which a dark panel stands: seen, cancelled, failed or never
   --server URL    where all servers are, http://127.0.0.1:7080 for the one that ./serve starts
+  --friends FILE  has a network of friends to log in to, such as tools/server/world/friends.json
+  --me NAME       which of them plays, by first name or id
+  --login X       how logins there end: success, fail, cancel or lost
   --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
   --day N         off screen, begins so many days after New Year 2026
   --seed N        the same seed and moves give the same game
@@ -61,6 +65,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
 
 struct Options {
   std::string drive, content, data, level, pieces, server, device;
+  std::string friends, me, login = "success";
   std::map<std::string, rt::Value> configs;
   int width = 640, height = 960;
   int seed = 0;
@@ -111,6 +116,12 @@ bool read(const std::vector<std::string>& arguments, Options& options) {
       options.data = value;
     else if (word == "--server")
       options.server = value;
+    else if (word == "--friends")
+      options.friends = value;
+    else if (word == "--me")
+      options.me = value;
+    else if (word == "--login")
+      options.login = value;
     else if (word == "--device")
       options.device = value;
     else if (word == "--purchases") {
@@ -187,6 +198,16 @@ int writePieces(rt::Engine& engine, const match::BuildConfig& build, const std::
   sheets->write(folder);
   sheets->dispose();
   return engine.end();
+}
+
+bool readFriends(const Options& options) {
+  try {
+    if (!options.friends.empty()) match::FriendsFile::open(options.friends, options.me, options.login);
+    return true;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "velloran: %s\n", error.what());
+    return false;
+  }
 }
 
 bool isThere(const std::string& level) {
@@ -266,6 +287,7 @@ int main(int count, char** words) {
     std::fputs(USAGE, wantsHelp ? stdout : stderr);
     return wantsHelp ? 0 : 2;
   }
+  if (!readFriends(options)) return 2;
   if (!options.drive.empty() || options.random > 0 || !options.pieces.empty())
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
   try {

@@ -4,6 +4,7 @@
 
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
+#include "features/social/FriendsFile.h"
 #include "features/start/ServerAddresses.h"
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/CrashUploader.h"
@@ -73,6 +74,7 @@ rt::Value InitGameServices::describe() const {
     describePage(descriptor);
   }
   if (_engine.system.data.exists(RESET_MARKER)) descriptor.set("reset", true);
+  if (const FriendsFile* friends = FriendsFile::current()) descriptor.set("friends", friends->file);
   return descriptor;
 }
 

@@ -76,7 +76,12 @@ rt::Value GameServer::player(std::string_view clientId) {
 }
 
 void GameServer::keep(const rt::Value& player) {
-  write(fileOf(player["id"].text()), rt::writeJson(player, 1));
+  rt::Value record = player;
+  if (isForOnePlayer()) {
+    record = player.clone();
+    for (const char* each : {"state", "stateBefore"}) record.remove(each);
+  }
+  write(fileOf(player["id"].text()), rt::writeJson(record, 1));
 }
 
 void GameServer::tell(rt::Value player, std::string_view type, const rt::Value& data) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -33,6 +34,11 @@ class GameServer : public rt::Object {
   rt::Value answer(std::string_view clientId, std::string_view name, const rt::Value& body);
   // What anybody may fetch: the pages for figures, revenue and privacy. Absent when there is no such page.
   rt::Value page(std::string_view path, const rt::Value& body);
+  // Asks the network of friends whose account a token opens; "" for nobody's. Without it only the developers'
+  // own friends can log in.
+  std::function<std::string(const std::string& token)> ownerOfToken;
+  // What a page of the world says as long as there is no such file.
+  void suppose(const std::string& name, const rt::Value& page) { _world[name].value = page; }
   // Returns when all that was answered for is on the disk; false when something isn't.
   bool finish();
 

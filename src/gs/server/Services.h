@@ -34,6 +34,12 @@ const Row* find(const Row (&rows)[N], std::string_view name) {
   return nullptr;
 }
 
+// What an update of the state asks about the player's account on the network of friends, as changes to that
+// state, which is absent when the server doesn't know it. Absent when it was refused.
+rt::Value changeAccount(Call& call, const rt::Value& state);
+// The key to that account, from what a game says of itself. It's never written down.
+void hearToken(Call& call, const rt::Value& client);
+
 #define SERVICE(name, function) rt::Value function(Call& call);
 #define PAGE(path, function) rt::Value function(Call& call);
 #define CHANNEL(key, function) rt::Value function(Call& call);

@@ -171,7 +171,7 @@ TEST(State, SavedRecordsAreReadAndRepaired) {
 struct Mobile : LocalBackend {
   static const rt::Class& type() {
     static const rt::Class& type =
-        service<Mobile, SystemServices, DeviceOnlyPersistence, Runtime>("test.Mobile");
+        service<Mobile, Environment, SystemServices, DeviceOnlyPersistence, Runtime>("test.Mobile");
     return type;
   }
   using LocalBackend::LocalBackend;

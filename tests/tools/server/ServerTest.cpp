@@ -75,6 +75,29 @@ TEST(Server, OneWritesAndTheOtherReads) {
   EXPECT_EQ(name, "Ana Lee");
 }
 
+TEST(Server, FriendsSendEachOtherALifeAndOneComesBack) {
+  const World world;
+  world.server->write("friends.json", R"({"friends": [{"id": "11"}, {"id": "22"}]})");
+  const rt::TestFolder anas, bens;
+  // Logs in as the one, takes what lies in the mail, and sends the other a life.
+  const auto play = [&](const std::string& folder, const char* me, const char* other) {
+    Player player(folder, world.door.url());
+    int done = 0;
+    Value letters;
+    GS::api().socialConnect("facebook", me, [&](bool success) { done += success; });
+    player.await([&] { return done == 1; });
+    EXPECT_EQ(player.get<StateManager>().socialId(), std::string("fb") + me);
+    player.get<Inbox>().list([&](const Value& found) { letters = found; }, true);
+    player.await([&] { return !letters.isAbsent(); });
+    player.get<Inbox>().send(other, "life", "Here!", {}, [&](bool success) { done += success; });
+    player.await([&] { return done == 2; });
+    return letters.size() == 1 ? letters[0]["fromId"].text() : std::string();
+  };
+  EXPECT_EQ(play(anas.path(), "11", "22"), "");
+  EXPECT_EQ(play(bens.path(), "22", "11"), "11");
+  EXPECT_EQ(play(anas.path(), "11", "22"), "22");
+}
+
 TEST(Server, WhoIsUnknownLogsInAgain) {
   const rt::TestFolder folder;
   auto world = std::make_unique<World>();

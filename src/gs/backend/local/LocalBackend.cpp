@@ -7,18 +7,21 @@
 namespace gs {
 
 const rt::Class& LocalBackend::type() {
-  static const rt::Class& type = service<LocalBackend, SystemServices, DeviceOnlyPersistence, Runtime>(
-      "com.orvo.gs.backend.LocalBackend");
+  static const rt::Class& type =
+      service<LocalBackend, Environment, SystemServices, DeviceOnlyPersistence, Runtime>(
+          "com.orvo.gs.backend.LocalBackend");
   return type;
 }
 RT_CLASS(LocalBackend)
 
-LocalBackend::LocalBackend(rt::Ref<SystemServices> system, rt::Ref<DeviceOnlyPersistence> persistence,
-                           rt::Ref<Runtime> runtime)
+LocalBackend::LocalBackend(rt::Ref<Environment> environment, rt::Ref<SystemServices> system,
+                           rt::Ref<DeviceOnlyPersistence> persistence, rt::Ref<Runtime> runtime)
     : KnownBackend(std::move(persistence)),
       _system(std::move(system)),
       _server(rt::make<GameServer>(runtime->timers.clock(), static_cast<uint64_t>(_system->randomInt()),
-                                   runtime->system.data.pathOf(FOLDER), GameServer::For::onePlayer)) {}
+                                   runtime->system.data.pathOf(FOLDER), GameServer::For::onePlayer)) {
+  _server->suppose("friends", environment->startupInfo()["friends"]);
+}
 
 void LocalBackend::sendRequest(const BackendRequest& request) {
   _requests[request.id] = _system->setTimeout(*this, 0, [this, request] { deliver(request); });

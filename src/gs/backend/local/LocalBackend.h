@@ -4,6 +4,7 @@
 
 #include "gs/backend/KnownBackend.h"
 #include "gs/server/GameServer.h"
+#include "gs/system/Environment.h"
 #include "gs/system/Runtime.h"
 #include "gs/system/SystemServices.h"
 #include "runtime/core/Class.h"
@@ -16,8 +17,8 @@ class LocalBackend : public KnownBackend {
  public:
   static constexpr std::string_view FOLDER = "server";
 
-  LocalBackend(rt::Ref<SystemServices> system, rt::Ref<DeviceOnlyPersistence> persistence,
-               rt::Ref<Runtime> runtime);
+  LocalBackend(rt::Ref<Environment> environment, rt::Ref<SystemServices> system,
+               rt::Ref<DeviceOnlyPersistence> persistence, rt::Ref<Runtime> runtime);
 
   void connect(Connected success, Failed) override { success(); }
   void sendRequest(const BackendRequest& request) override;

@@ -59,6 +59,7 @@ rt::Value deliverEvents(Call& call) {
 rt::Value hearOfClient(Call& call) {
   if (!call.body.isObject()) return {};
   if (call.server.isForOnePlayer()) return true;
+  hearToken(call, call.body);
   rt::Value client = call.body.clone();
   rt::Value identifiers = client["arbitrary"];
   for (const auto& [name, value] : rt::Value(identifiers.clone()).members())

@@ -1,16 +1,21 @@
 #include <algorithm>
 
 #include "gs/server/Services.h"
+#include "gs/server/SocialAccounts.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 
 // Messages from player to player, and the gifts of those who run the game, which lie in "gifts.json". Each
-// waits until the game has said that it's safe there.
+// waits until the game has said that it's safe there. Friends write to each other's accounts, which any
+// device of theirs can open.
 
 namespace gs::server {
 namespace {
 
 constexpr std::string_view GIFT = "adminGift";
+// What players can send each other.
+constexpr std::string_view TYPES[] = {"life", "request_life", "unlock_next_episode",
+                                      "help_unlock_next_episode"};
 constexpr int NOT_ALLOWED = 1;
 
 bool contains(const rt::Value& list, const rt::Value& item) {
@@ -31,42 +36,77 @@ rt::Value giftsFor(Call& call) {
   return gifts;
 }
 
-void forget(Call& call, const rt::Value& ids) {
-  rt::Value mail = rt::Value::list(), gifts = call.player["gifts"];
-  for (const rt::Value& message : call.player["mail"].items())
+// False when none of them was there.
+bool remove(rt::Value owner, const rt::Value& ids) {
+  rt::Value mail = rt::Value::list();
+  for (const rt::Value& message : owner["mail"].items())
     if (!contains(ids, message["id"])) mail.push(message);
+  if (mail.size() == owner["mail"].size()) return false;
+  owner.set("mail", mail);
+  return true;
+}
+
+void forget(Call& call, const rt::Value& ids) {
+  rt::Value gifts = call.player["gifts"];
   for (const rt::Value& gift : giftsFor(call).items())
     if (contains(ids, gift["id"])) gifts.push(gift["id"]);
-  call.player.set("mail", mail);
   call.player.set("gifts", gifts);
+  remove(call.player, ids);
   call.server.keep(call.player);
+  const SocialAccounts accounts(call.server);
+  if (const rt::Value account = accounts.find(call.player["social"].text()); remove(account, ids))
+    accounts.keep(account);
+}
+
+// What it holds is what its type says, once.
+rt::Value letterOf(Call& call) {
+  const rt::Value& letter = call.body;
+  rt::Value data = letter["params"].isObject() ? letter["params"].clone() : rt::Value::object();
+  data.set("type", letter["type"]);
+  data.remove("amount");
+  const rt::Value& social = call.player["social"];
+  return rt::Value::object(
+      {{"id", rt::join(call.server.now(), '-', call.server.random().below(1000000))},
+       {"type", letter["type"]},
+       {"subject", letter["subject"].text()},
+       {"fromId", social ? rt::Value(SocialAccounts::bareId(social.text())) : call.player["id"]},
+       {"data", data}});
+}
+
+void put(rt::Value owner, const rt::Value& message) {
+  rt::Value mail = owner["mail"];
+  mail.push(message);
+  owner.set("mail", mail);
 }
 
 }  // namespace
 
 // Whoever asks is the sender, whatever the message says.
 rt::Value sendMessage(Call& call) {
-  const rt::Value& letter = call.body;
-  if (letter["type"] == GIFT) throw Refusal(NOT_ALLOWED, "Players can't send what only the game gives");
-  for (const rt::Value& each : letter["target"].items()) {
-    rt::Value receiver = call.server.player(each.text());
-    if (receiver.isNone()) continue;
-    const std::string id = rt::join(call.server.now(), '-', call.server.random().below(1000000));
-    rt::Value mail = receiver["mail"];
-    mail.push(rt::Value::object({{"id", id},
-                                 {"type", letter["type"]},
-                                 {"subject", letter["subject"]},
-                                 {"fromId", call.player["id"]},
-                                 {"data", letter["params"]}}));
-    receiver.set("mail", mail);
-    call.server.keep(receiver);
+  if (std::ranges::find(TYPES, call.body["type"].text()) == std::end(TYPES))
+    throw Refusal(NOT_ALLOWED, "Players can't send what only the game gives");
+  const SocialAccounts accounts(call.server);
+  for (const rt::Value& each : call.body["target"].items()) {
+    if (const rt::Value player = call.server.player(each.text()); !player.isNone()) {
+      put(player, letterOf(call));
+      call.server.keep(player);
+      continue;
+    }
+    const std::string id = SocialAccounts::idOf(each.text());
+    const bool isTest = !accounts.testFriend(id).isNone();
+    const rt::Value account = isTest ? accounts.findOrMake(id) : accounts.find(id);
+    if (account.isNone()) continue;
+    put(account, letterOf(call));
+    accounts.keep(account);
   }
   return rt::Value::object();
 }
 
 rt::Value listMessages(Call& call) {
   rt::Value all = giftsFor(call), part = rt::Value::list(), ids = rt::Value::list();
-  for (const rt::Value& message : call.player["mail"].items()) all.push(message);
+  const rt::Value account = SocialAccounts(call.server).find(call.player["social"].text());
+  for (const rt::Value& owner : {call.player, account})
+    for (const rt::Value& message : owner["mail"].items()) all.push(message);
   const auto first = static_cast<size_t>(std::max(call.body["offset"].integer(), 0));
   const auto most = static_cast<size_t>(std::max(call.body["max"].integer(), 0));
   for (size_t i = first; i < all.size() && part.size() < most; ++i) {

@@ -26,19 +26,26 @@ rt::Value hearNothing(Call&) {
 
 rt::Value updateState(Call& call) {
   const rt::Value& update = call.body;
-  const int32_t version = update["v"].integer();
+  int32_t version = update["v"].integer();
   const rt::Value base = update["s"].isObject() ? update["s"] : stateAt(call.player, version);
-  if (!base.isObject()) {
+  rt::Value answer = rt::Value::object({{"s", true}}), state;
+  if (base.isObject()) {
+    call.player.set("stateBefore", stated(version, base));
+    state = update["sd"].isList() ? DataUtils::applyDelta(base, update["sd"]) : base;
+  } else {
     call.player.remove("state");
-    return rt::Value::object({{"s", true}, {"cmd", "get"}});
+    answer.set("cmd", "get");
   }
-  const rt::Value& changes = update["sd"];
-  call.player.set("stateBefore", stated(version, base));
-  call.player.set("state", stated(version + update["sn"].integer(),
-                                  changes.isList() ? DataUtils::applyDelta(base, changes) : base));
+  version += update["sn"].integer();
+  if (const rt::Value changes = changeAccount(call, state); changes.isList()) {
+    answer.set("ad", changes);
+    if (state.isObject()) state = DataUtils::applyDelta(state, changes);
+    ++version;
+  }
+  if (state.isObject()) call.player.set("state", stated(version, state));
   // The one player's own device keeps it.
   if (!call.server.isForOnePlayer()) call.server.keep(call.player);
-  return rt::Value::object({{"s", true}});
+  return answer;
 }
 
 rt::Value recoverState(Call& call) {

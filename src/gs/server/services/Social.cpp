@@ -1,0 +1,103 @@
+#include <algorithm>
+
+#include "gs/core/DataUtils.h"
+#include "gs/core/SocialUtils.h"
+#include "gs/server/Services.h"
+#include "gs/server/SocialAccounts.h"
+#include "runtime/core/Numbers.h"
+
+// A player's game and their account on the network of friends. Whoever logs in goes on from where they have
+// come furthest, on this device or on another one.
+
+namespace gs::server {
+namespace {
+
+constexpr const char* TOKEN = "fbAccessToken";
+// What an account gets once, on whichever device.
+constexpr const char* ONCE[] = {"hasFacebookAccountConnected", "hasClaimedComeBackRewards"};
+
+rt::Value joined(const rt::Value& here, const rt::Value& account) {
+  if (!account.isObject()) return here;
+  const bool isBehind = SocialAccounts::levelOf(here) < SocialAccounts::levelOf(account);
+  const rt::Value &further = isBehind ? account : here, &other = isBehind ? here : account;
+  const rt::Value user = further.clone();
+  rt::Value stats = user["user"]["user_stats"];
+  for (const char* each : ONCE)
+    if (stats.isObject() && other["user"]["user_stats"][each])
+      stats.set(each, other["user"]["user_stats"][each]);
+  return user;
+}
+
+// An id is no secret, so the network has to say whose it is. The developers' friends have none.
+bool isOwner(Call& call, const std::string& id) {
+  const SocialAccounts accounts(call.server);
+  if (!accounts.testFriend(id).isNone()) return true;
+  const std::string token = call.server.memory()["tokens"][call.player["id"].text()].text();
+  return !token.empty() && call.server.ownerOfToken && accounts.idOf(call.server.ownerOfToken(token)) == id;
+}
+
+// The changes that bring the state and the account to where the further of both is.
+rt::Value meet(Call& call, const std::string& id, const rt::Value& state, bool isAnew = false) {
+  const SocialAccounts accounts(call.server);
+  rt::Value account = accounts.findOrMake(id);
+  rt::Value changes = rt::Value::list();
+  if (state.isObject()) {
+    const rt::Value user = isAnew ? state["u"] : joined(state["u"], account["user"]);
+    changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", user}}));
+    // The one player's own device keeps it.
+    if (!call.server.isForOnePlayer()) account.set("user", user);
+  }
+  accounts.keep(account);
+  return changes;
+}
+
+rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
+  const std::string network = params["n"].text(), networkId = rt::toText(params["i"]);
+  const std::string id = SocialAccounts::idOf(SocialUtils::getSocialId(network, networkId).value_or(""));
+  if (id.empty() || !isOwner(call, id)) return {};
+  rt::Value changes = meet(call, id, state, static_cast<bool>(params["r"]));
+  changes.push(rt::Value::list({"social", rt::Value::object({{"connected", true},
+                                                             {"network", network},
+                                                             {"networkId", SocialAccounts::bareId(id)}})}));
+  call.player.set("social", id);
+  call.server.keep(call.player);
+  return changes;
+}
+
+rt::Value disconnect(Call& call, const rt::Value& state) {
+  if (const std::string id = call.player["social"].text(); !id.empty()) {
+    // What was done here stays theirs.
+    meet(call, id, state);
+    call.player.remove("social");
+    call.server.keep(call.player);
+  }
+  return rt::Value::list({rt::Value::list({"social"})});
+}
+
+// A game that believes to be connected, and isn't, hears so and can log in again.
+rt::Value sync(Call& call, const rt::Value& state) {
+  const std::string id = call.player["social"].text();
+  return id.empty() ? disconnect(call, state) : meet(call, id, state);
+}
+
+}  // namespace
+
+void hearToken(Call& call, const rt::Value& client) {
+  if (!client.isObject()) return;
+  rt::Value tokens =
+      call.server.memory()["tokens"].isObject() ? call.server.memory()["tokens"] : rt::Value::object();
+  tokens.set(call.player["id"].text(), client["arbitrary"][TOKEN]);
+  call.server.memory().set("tokens", tokens);
+}
+
+rt::Value changeAccount(Call& call, const rt::Value& state) {
+  const std::string& name = call.body["an"].text();
+  // It may come with this very request.
+  hearToken(call, call.body["_"]["h"]);
+  if (name == "_sc") return connect(call, state, call.body["ap"]);
+  if (name == "_ss") return sync(call, state);
+  if (name == "_sd") return disconnect(call, state);
+  return {};
+}
+
+}  // namespace gs::server

@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include "gs/server/GameServer.h"
+#include "runtime/core/Json.h"
+#include "runtime/core/Log.h"
+#include "support/TestFolder.h"
+
+namespace gs {
+namespace {
+
+using rt::parseJson;
+using rt::Value;
+
+constexpr const char* FRIENDS = R"({"friends": [
+  {"id": "11", "level": "1_1"},
+  {"id": "22", "level": "1_14", "scores": {"1_3": 5000, "others": 8000}}]})";
+
+struct Friends : testing::Test {
+  Friends() {
+    clock.hold();
+    folder.write("friends.json", FRIENDS);
+    ana = server->login("");
+    ben = server->login("");
+  }
+  // One update of a player's state: the level they have reached, and what they ask about their account.
+  Value update(const std::string& who, int level, const char* operation, const char* params = "null") {
+    Value state = parseJson(R"({"u": {"gsUser": {"levels": [{"score": 700}]},
+                                      "user": {"user_stats": {}, "user_game_data": {}}}})");
+    Value progress = state["u"]["user"]["user_game_data"];
+    progress.set("unlocked_level_id", level);
+    return server->answer(
+        who, "stu",
+        Value::object({{"v", 0}, {"s", state}, {"an", operation}, {"ap", parseJson(params)}, {"_", riding}}));
+  }
+  Value operate(const std::string& who, const char* name, const std::string& params) {
+    return server->answer(who, "aOp", Value::object({{"n", name}, {"p", parseJson(params)}}))["r"]["r"];
+  }
+  int keptLevel(const std::string& who) {
+    return server->answer(who, "srcv", Value::object())["u"]["user"]["user_game_data"]["unlocked_level_id"]
+        .integer();
+  }
+  void restart() {
+    server->finish();
+    server = rt::make<GameServer>(clock, 2, place.path());
+  }
+
+  rt::TestFolder place;
+  rt::AppFolder folder{place.path()};
+  rt::Clock clock;
+  rt::Ref<GameServer> server = rt::make<GameServer>(clock, 1, place.path());
+  std::string ana, ben;
+  Value riding;
+};
+
+constexpr const char *AS_11 = R"({"n": "facebook", "i": "11"})", *AS_22 = R"({"n": "facebook", "i": 22})";
+
+TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
+  const Value first = update(ana, 30, "_sc", AS_11)["ad"];
+  EXPECT_EQ(first,
+            parseJson(R"([["social", {"connected": true, "network": "facebook", "networkId": "11"}]])"));
+  restart();
+  // Another device of the same player; the account's bonus was given on the first one.
+  rt::Value account = folder.readJson("accounts/fb11.json");
+  rt::Value stats = account["user"]["user"]["user_stats"];
+  stats.set("hasFacebookAccountConnected", 1);
+  folder.write("accounts/fb11.json", rt::writeJson(account));
+  EXPECT_GT(update(ben, 4, "_sc", AS_11)["ad"].size(), 1);
+  EXPECT_EQ(keptLevel(ben), 30);
+  update(ben, 41, "_ss");
+  EXPECT_EQ(update(ben, 42, "_sd")["ad"], parseJson(R"([["social"]])"));
+  EXPECT_EQ(keptLevel(ben), 42) << "who logs out keeps what they have";
+  EXPECT_EQ(update(ben, 42, "_ss")["ad"], parseJson(R"([["social"]])")) << "the game is told that it isn't";
+  const std::string again = rt::writeJson(update(ana, 30, "_ss")["ad"]);
+  EXPECT_EQ(keptLevel(ana), 42);
+  EXPECT_NE(again.find("hasFacebookAccountConnected"), again.npos) << "once, on whichever device";
+  // Somebody else on the first device.
+  update(ana, 42, "_sc", AS_22);
+  EXPECT_EQ(keptLevel(ana), 42);
+}
+
+TEST_F(Friends, OnlyTheOwnerOpensAnAccount) {
+  int asked = 0;
+  const struct {
+    const char* id;
+    const char* token;
+    bool isOpened;
+  } cases[] = {{"11", "", true},
+               {"33", "", false},
+               {"33", "of 44", false},
+               {"33", "of 33", true},
+               {"../players/x", "of x", false},
+               {"", "of ", false}};
+  for (const bool hasNetwork : {true, false}) {
+    if (hasNetwork) server->ownerOfToken = [&](const std::string& token) { return ++asked, token.substr(3); };
+    for (const auto& each : cases) {
+      riding = Value::object(
+          {{"h", Value::object({{"arbitrary", Value::object({{"fbAccessToken", each.token}})}})}});
+      const Value params = Value::object({{"n", "facebook"}, {"i", each.id}});
+      const bool isOpened = update(ana, 3, "_sc", rt::writeJson(params).c_str())["ad"].isList();
+      EXPECT_EQ(isOpened, each.isOpened && (hasNetwork || std::string_view(each.token).empty()))
+          << each.id << ' ' << each.token;
+    }
+    restart();
+  }
+  EXPECT_GT(asked, 0);
+  EXPECT_EQ(folder.read("players/" + ana + ".json").value_or("of 33").find("of 33"), std::string::npos);
+}
+
+TEST_F(Friends, PlayAndScoreForReal) {
+  const auto levels = [&] {
+    return rt::writeJson(
+        operate(ana, "GetFriendsMapDataOp", R"({"friends": ["11", "fb22", 33, "../x"]})")["friends"]);
+  };
+  const auto scores = [&](const char* more) {
+    const std::string question =
+        rt::join(R"({"friends": ["11", "22"], "levelIndex": 0, "level": "1_3")", more, '}');
+    return rt::writeJson(operate(ana, "GetFriendsLevelDataOp", question)["friends"]);
+  };
+  EXPECT_EQ(levels(), R"([{"id":"11","unlock_level_id":"1_1"},{"id":"fb22","unlock_level_id":"1_14"}])");
+  EXPECT_EQ(scores(""), R"([{"id":"22","score":5000}])");
+  update(ben, 17, "_sc", AS_11);
+  clock.advance(30 * 86400);
+  EXPECT_EQ(levels(), R"([{"id":"11","unlock_level_id":"2_2"},{"id":"fb22","unlock_level_id":"2_4"}])");
+  EXPECT_EQ(scores(R"(, "prestigeModes": ["p1"])"), R"([{"id":"11","score":700},{"id":"22","score":5500}])");
+  EXPECT_EQ(scores(R"(, "eventModes": ["ev3"])"), "[]");
+}
+
+TEST_F(Friends, SendEachOtherOnlyWhatFriendsCan) {
+  update(ana, 3, "_sc", AS_11);
+  const auto send = [&](const char* type) {
+    return operate(ana, "_sm",
+                   rt::join(R"({"from": null, "target": ["22", "fb33"], "subject": "Hi", "type": ")", type,
+                            R"(", "params": {"type": "coins", "amount": 900, "episode": 2}})"));
+  };
+  for (const char* type : {"coins", "unlimited_lives", "adminGift", ""})
+    EXPECT_TRUE(send(type)["error"]) << type;
+  for (const char* type : {"life", "unlock_next_episode"}) EXPECT_FALSE(send(type)["error"]) << type;
+  restart();
+  const char* all = R"({"offset": 0, "max": 9, "clear": true})";
+  EXPECT_EQ(operate(ben, "_rm", all)["messages"].size(), 0);
+  update(ben, 3, "_sc", AS_22);
+  const Value letters = operate(ben, "_rm", all)["messages"];
+  ASSERT_EQ(letters.size(), 2) << "they waited for whoever has that account";
+  EXPECT_EQ(letters[0]["fromId"], "11");
+  EXPECT_EQ(letters[0]["data"], parseJson(R"({"type": "life", "episode": 2})"));
+  restart();
+  EXPECT_EQ(operate(ben, "_rm", all)["messages"].size(), 0);
+}
+
+}  // namespace
+}  // namespace gs

@@ -1,0 +1,94 @@
+// Two games of friends with a server next door.
+
+#include "features/Singleton.h"
+#include "features/inbox/InboxManager.h"
+#include "features/profile/GSAsyncQueue.h"
+#include "features/social/FriendsFile.h"
+#include "gs/GS.h"
+#include "gs/inbox/Inbox.h"
+#include "runtime/core/Json.h"
+#include "server/door/HttpDoor.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+struct TwoGames : testing::Test {
+  TwoGames() {
+    clock.hold();
+    server->write("friends.json", R"({"friends": [{"id": "11"}, {"id": "22"}]})");
+    door.open();
+    url = door.url();
+  }
+  void start(const rt::TestFolder& folder, const char* level) {
+    run = nullptr;
+    BuildConfig build = RunningGame::UNTAUGHT;
+    build.SERVER = url;
+    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build);
+    GSUser::syncOp("SyncUserOp");
+    run->play({"wait 1"});
+  }
+  bool ask(std::string_view command, const char* me = "") const {
+    rt::Value answer;
+    run->singleton().asyncQueue()->add(command,
+                                       rt::Value::object({{"network", "facebook"}, {"networkId", me}}),
+                                       [&](const rt::Value& success) { answer = success; });
+    for (int i = 0; i < 20 && answer.isAbsent(); ++i) run->play({"wait 0.2"});
+    return answer == true;
+  }
+  static int reached() { return GSUser::state()["user"]["user_game_data"]["unlocked_level_id"].integer(); }
+
+  rt::TestFolder world, anas, bens;
+  rt::Clock clock;
+  rt::Ref<gs::GameServer> server = rt::make<gs::GameServer>(clock, 1, world.path());
+  server::HttpDoor door{*server};
+  std::string url;
+  std::unique_ptr<RunningGame> run;
+};
+
+TEST_F(TwoGames, FriendsSendLivesAndAnAccountFollowsItsPlayer) {
+  start(anas, "2_3");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  EXPECT_EQ(reached(), 18);
+  gs::GS::api().service<gs::Inbox>()->send("22", "life", "Ana sends you a life", {}, {});
+  run->play({"wait 1"});
+
+  start(bens, "1_2");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "22"));
+  EXPECT_EQ(reached(), 2);
+  InboxManager& inbox = *run->singleton().inboxManager();
+  inbox.updateInbox();
+  run->play({"wait 1"});
+  const InboxManager::Messages letters = inbox.getLimitedMessage(9);
+  ASSERT_EQ(letters.size(), 1);
+  EXPECT_EQ(letters[0]->sender, "11");
+  EXPECT_EQ(letters[0]->giftType, "life");
+
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_DISCONNECT));
+  EXPECT_FALSE(gs::GS::api().isSocialConnected());
+  EXPECT_FALSE(ask(GSAsyncCommand::SOCIAL_CONNECT, "33")) << "that is somebody else's";
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  EXPECT_EQ(reached(), 18);
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_SYNC));
+}
+
+TEST_F(TwoGames, TheDevelopersFriendsAreThereWithoutAServer) {
+  FriendsFile::open("tools/server/world/friends.json");
+  url.clear();
+  start(anas, "1_2");
+  EXPECT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, FriendsFile::current()->me.c_str()));
+  start(anas, "1_2");
+  EXPECT_TRUE(gs::GS::api().isSocialConnected());
+  EXPECT_TRUE(ask(GSAsyncCommand::SOCIAL_SYNC));
+  rt::Value ids = rt::Value::list(), answer;
+  for (const FriendsFile::Friend& each : FriendsFile::current()->friends) ids.push(each.id);
+  run->singleton().asyncQueue()->add("GetFriendsMapDataOp", rt::Value::object({{"friends", ids}}),
+                                     [&](const rt::Value& found) { answer = found; });
+  run->play({"wait 1"});
+  EXPECT_EQ(answer["r"]["friends"].size(), 12) << rt::writeJson(answer);
+  FriendsFile::close();
+}
+
+}  // namespace
+}  // namespace match

@@ -25,14 +25,15 @@ TEST(ConfigText, CommentsGoAndPlacesStay) {
 // What runs doesn't begin again with each build, and the next ones follow in the same steps.
 TEST(BlockDates, AreTheSameAllThroughABlock) {
   constexpr int64_t DAY = 86400, MONDAY = 20458 * DAY;  // 5 January 2026
-  const std::string source = R"({"a": "$date 14 3", "n": "$block 14", "list": [{"$blocks": 3, "at": "$time 14 7",
-    "in": {"b": 1}}]})";
+  const std::string source = R"({"a": "$date 14 3", "n": "$block 14", "id": "boss_$block 56",
+    "list": [{"$blocks": 3, "at": "$time 14 7", "in": {"b": 1}}]})";
   const std::string first = withBlockDates(source, MONDAY);
   EXPECT_EQ(withBlockDates(source, MONDAY + 14 * DAY - 1), first);
   const rt::Value now = readConfig("a.jsonc", first),
                   next = readConfig("a.jsonc", withBlockDates(source, MONDAY + 14 * DAY));
   EXPECT_EQ(now["a"].text(), "2026-01-08");
   EXPECT_EQ(next["n"].integer(), now["n"].integer() + 1);
+  EXPECT_EQ(now["id"].text(), "boss_365");
   ASSERT_EQ(now["list"].size(), 3u);
   EXPECT_EQ(now["list"][0]["at"].number(), MONDAY + 7 * DAY);
   EXPECT_EQ(now["list"][2]["at"].number(), MONDAY + 35 * DAY);

@@ -98,6 +98,30 @@ TEST(Server, FriendsSendEachOtherALifeAndOneComesBack) {
   EXPECT_EQ(play(anas.path(), "11", "22"), "22");
 }
 
+TEST(Server, TwoGamesCompeteInOneGroup) {
+  World world;
+  world.clock.hold(1768179600000);  // a Monday on which a race begins
+  const rt::TestFolder anas, bens;
+  const auto ask = [](Player& player, const char* name, const char* params) {
+    Value answer;
+    GS::api().asyncOp(name, rt::parseJson(params), [&](const Value& result) { answer = result["r"]; });
+    player.await([&] { return !answer.isAbsent(); });
+    return answer["group"]["users"];
+  };
+  std::string ana;
+  {
+    Player player(anas.path(), world.door.url());
+    ana = player.id();
+    ask(player, "pvp.getGroup", R"({"eventId": "race_365"})");
+    ask(player, "pvp.updateScore", R"({"eventId": "race_365", "clientScore": 4})");
+  }
+  Player player(bens.path(), world.door.url());
+  ask(player, "pvp.getGroup", R"({"eventId": "race_365"})");
+  const Value seen = ask(player, "pvp.updateScore", R"({"eventId": "race_365", "clientScore": 5})");
+  EXPECT_EQ(seen[ana]["currentVal"], 4);
+  EXPECT_EQ(seen[player.id()]["currentVal"], 5);
+}
+
 TEST(Server, WhoIsUnknownLogsInAgain) {
   const rt::TestFolder folder;
   auto world = std::make_unique<World>();

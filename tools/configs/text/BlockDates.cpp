@@ -20,20 +20,21 @@ std::string dateOf(int64_t time) {
 
 // With every mark read as it is so many blocks from now.
 std::string inBlock(const std::string& text, int64_t now, int ahead) {
-  static const std::regex mark(R"re("\$(time|date|block) (\d+)(?:\+(\d+))?(?: (\d+))?")re");
+  static const std::regex mark(R"re("(\w*)\$(time|date|block) (\d+)(?:\+(\d+))?(?: (\d+))?")re");
   std::string result;
   auto rest = text.begin();
   for (std::sregex_iterator found(text.begin(), text.end(), mark), end; found != end; ++found) {
     const std::smatch& match = *found;
-    const int64_t length = std::max(1, std::stoi(match[2]));
-    const int64_t later = match[3].matched ? std::stoi(match[3]) : 0;
+    const int64_t length = std::max(1, std::stoi(match[3]));
+    const int64_t later = match[4].matched ? std::stoi(match[4]) : 0;
     const int64_t block = (now / DAY + later - FIRST_MONDAY) / length + ahead;
-    const int64_t day = match[4].matched ? std::stoi(match[4]) : 0;
+    const int64_t day = match[5].matched ? std::stoi(match[5]) : 0;
     const int64_t time = (FIRST_MONDAY + block * length + day) * DAY;
     result.append(rest, match[0].first);
-    result += match[1] == "block" ? std::to_string(block)
-              : match[1] == "date" ? dateOf(time)
-                                   : std::to_string(time);
+    const std::string number = std::to_string(match[2] == "block" ? block : time);
+    result += match[2] == "date"      ? dateOf(time)
+              : match[1].length() > 0 ? '"' + match[1].str() + number + '"'
+                                      : number;
     rest = match[0].second;
   }
   return result.append(rest, text.end());

@@ -11,6 +11,7 @@ namespace configs {
 //   "startTime": "$time 28 10"   the eleventh day of a block of 28, at midnight UTC, in seconds since 1970
 //   "startDate": "$date 28 10"   the same day as "2026-02-05"
 //   "eventId": "$block 28"       the block's number
+//   "eventIdGS": "boss_$block 56"   the same as the end of a name
 //   "$time 28+14 10", "$block 28+14"   the same of the block in which the day two weeks from now lies
 //
 // An object with "$blocks": 6 stands there for this block and the five after it. Lines stay where they are.

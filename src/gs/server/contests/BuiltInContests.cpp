@@ -1,0 +1,91 @@
+#include "gs/server/contests/Contest.h"
+#include "runtime/core/Json.h"
+
+namespace gs::server {
+namespace {
+
+// When: "every" so many days for "days" days, from the day "day" on, counted from a Monday. They lie in the
+// last week of a round of the game's calendar (content/configs/README.md): competitions in one round, the
+// boss in the next. Boards run for three weeks and rest in that one, in which their prizes are fetched.
+//
+// Who: groups of "size", of which "rivals" aren't players. The weakest and the strongest of these play so
+// often
+// ("bouts"), and bring so much each time ("gain").
+//
+// What for: "prizes" by place. The first "up" places rise by a band. "down" is the last place that stays; in
+// a collection so many from the bottom fall. "game" is for the games as it stands.
+constexpr const char* CONTESTS = R"json({
+  "race": {
+    "type": "race", "every": 56, "day": 21, "days": 3,
+    "size": 10, "rivals": 7, "bouts": [1, 8], "gain": [1, 2],
+    "up": 3, "down": 6,
+    "prizes": [
+      {"frame": 0, "coins": 60, "rainbow": 2, "unlimited_lives": 3600000},
+      {"frame": 1, "coins": 40, "rainbow": 1},
+      {"frame": 2, "coins": 25, "plus_extra_moves": 1},
+      {"frame": 2, "coins": 10}
+    ],
+    "game": {
+      "minLevel": 58, "levelBeforeEOC": 10, "newLevels": true,
+      "intermediateRewards": [{"score": 1, "type": "rainbow", "amount": 1}]
+    }
+  },
+  "collection": {
+    "type": "collection", "every": 56, "day": 24, "days": 4,
+    "size": 20, "rivals": 15, "bouts": [2, 16], "gain": [60, 160],
+    "up": 5, "down": 4,
+    "colors": ["blue", "orange", "green", "red", "purple", "yellow"],
+    "prizes": [
+      {"frame": 0, "coins": 80, "generic_bomb_breaker": 2, "unlimited_lives": 3600000},
+      {"frame": 1, "coins": 50, "generic_bomb_breaker": 1},
+      {"frame": 1, "coins": 35, "rainbow": 1},
+      {"frame": 2, "coins": 20}, {"frame": 2, "coins": 20},
+      {"frame": 2, "coins": 10}, {"frame": 2, "coins": 10}, {"frame": 2, "coins": 10}
+    ],
+    "game": {
+      "minLevel": 58, "multiplier": 3,
+      "intermediateRewards": [{"score": 200, "type": "coins", "amount": 10}]
+    }
+  },
+  "boss": {
+    "type": "grulok", "every": 56, "day": 49, "days": 4,
+    "size": 10, "rivals": 7, "bouts": [2, 14], "gain": [1, 3],
+    "up": 3, "down": 6,
+    "game": {"minLevel": 70}
+  },
+  "Forgotten_Levels": {
+    "type": "board", "every": 28, "day": 0, "days": 21,
+    "rivals": 60, "bouts": [1, 30], "gain": [1, 2],
+    "game": {
+      "rewards": [
+        {"from": 0, "to": 1, "rewards": [
+          {"type": "coins", "amount": 150, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "rainbow", "amount": 3, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"},
+          {"type": "unlimited_lives", "amount": 7200000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "unlimited_lives_title"}]},
+        {"from": 1, "to": 3, "rewards": [
+          {"type": "coins", "amount": 90, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "rainbow", "amount": 2, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"},
+          {"type": "unlimited_lives", "amount": 3600000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "unlimited_lives_title"}]},
+        {"from": 3, "to": 10, "rewards": [
+          {"type": "coins", "amount": 50, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "rainbow", "amount": 1, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"}]},
+        {"from": 10, "to": 30, "rewards": [
+          {"type": "coins", "amount": 20, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"}]}
+      ],
+      "rewardsWeight": [
+        {"type": "single_block_breaker", "weight": 40},
+        {"type": "row_breaker", "weight": 30},
+        {"type": "column_breaker", "weight": 30}
+      ]
+    }
+  }
+})json";
+
+}  // namespace
+
+rt::Value builtInContests() {
+  static const rt::Value contests = rt::parseJson(CONTESTS);
+  return contests;
+}
+
+}  // namespace gs::server

@@ -75,9 +75,10 @@ class ScriptedState : public StateManager {
     heard += std::string(name) + rt::writeJson(params);
   }
   void update() override {}
-  Text socialId() const override { return {}; }
-  void setSocialId(const Text&) override {}
+  Text socialId() const override { return account; }
+  void setSocialId(const Text& id) override { account = id; }
 
+  Text account;
   rt::Value user = rt::Value::object();
   std::string heard;
 };

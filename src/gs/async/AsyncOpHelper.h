@@ -52,4 +52,17 @@ class AsyncOpHelper : public rt::Object {
   Logger _logger{"com.orvo.gs.async.AsyncOpHelper"};
 };
 
+// For a service whose reasons are numbers with errors of their own; `errorOf` has none for others.
+template <AsyncOpHelper::Error (*errorOf)(int code)>
+class NumberedOpHelper final : public AsyncOpHelper {
+ public:
+  using AsyncOpHelper::AsyncOpHelper;
+
+ protected:
+  Error mapErrorCode(const AsyncOpError& error) const override {
+    const Error known = errorOf(error.code);
+    return known ? known : AsyncOpHelper::mapErrorCode(error);
+  }
+};
+
 }  // namespace gs

@@ -12,23 +12,17 @@ namespace {
 // Of the network of accounts, before the account's id.
 constexpr std::string_view NETWORK = "qn";
 
-class IdentityHelper : public AsyncOpHelper {
- public:
-  using AsyncOpHelper::AsyncOpHelper;
-
- protected:
-  Error mapErrorCode(const AsyncOpError& error) const override {
-    switch (error.code) {
+AsyncOpHelper::Error errorOf(int code) {
+  switch (code) {
 #define IDENTITY_ERROR(code, name, message) \
   case code:                                \
     return std::make_shared<name>();
 #include "gs/id/IdentityErrors.def"
 #undef IDENTITY_ERROR
-      default:
-        return AsyncOpHelper::mapErrorCode(error);
-    }
+    default:
+      return nullptr;
   }
-};
+}
 
 rt::Value objectOr(const rt::Value& value) {
   return value.isObject() ? value : rt::Value::object();
@@ -94,7 +88,7 @@ rt::Value AsyncOpIdentityManager::games(bool active) const {
 // ---- Questions
 
 rt::Ref<AsyncOpHelper> AsyncOpIdentityManager::helper(Success success, Failure failure) const {
-  return rt::make<IdentityHelper>(_manager, std::move(success), std::move(failure), _system);
+  return rt::make<NumberedOpHelper<errorOf>>(_manager, std::move(success), std::move(failure), _system);
 }
 
 void AsyncOpIdentityManager::ask(AsyncOpHelper& helper, std::string_view operation,

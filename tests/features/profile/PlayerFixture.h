@@ -12,8 +12,10 @@ namespace match {
 
 // A player whose services run on a folder of their own, without a picture.
 struct PlayerFixture : testing::Test {
-  // Keeps everything in a folder of its own, or in one that outlives it.
-  explicit PlayerFixture(const std::string& place = {}) : data(place.empty() ? folder / "data" : place) {
+  // Keeps everything in a folder of its own, or in one that outlives it. `services` stand in for the usual
+  // ones, by interface.
+  explicit PlayerFixture(const std::string& place = {}, rt::Value services = rt::Value::object())
+      : data(place.empty() ? folder / "data" : place), services(std::move(services)) {
     clock.hold();
     start();
   }
@@ -25,6 +27,7 @@ struct PlayerFixture : testing::Test {
     rt::Value descriptor = BootstrapConfig(system->content).getParsedObject("GSDescriptor_live");
     for (const char* fact : {"appVersion", "osVersion", "deviceIdentifier", "locale", "store"})
       descriptor.set(fact, "test");
+    if (services.size() > 0) descriptor.set("di", services);
     gs::GS::init(descriptor, [](bool) {});
     record = rt::make<GSUser>(clock, questions);
     user = rt::make<User>(User::Services{*bus, clock, questions, *record, flags});
@@ -47,6 +50,7 @@ struct PlayerFixture : testing::Test {
 
   rt::TestFolder folder;
   std::string data;
+  rt::Value services;
   rt::Clock clock;
   rt::Timers timers{clock};
   rt::Ref<rt::EventDispatcher> application = rt::make<rt::EventDispatcher>();

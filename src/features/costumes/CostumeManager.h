@@ -70,6 +70,7 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
 
   void init() override;
   void updateManager() override { updateDataFromServer(); }
+  rt::Ref<BaseUiElement> summary() override;
   // For this player, whatever their level.
   bool enabled() const { return _enabled; }
   int minLevel() const { return _minLevel; }

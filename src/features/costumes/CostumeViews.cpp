@@ -8,6 +8,7 @@
 #include "features/collection/CollectionEventManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/costumes/CostumeSummaryElement.h"
 #include "features/costumes/GenericCollectionSlider.h"
 #include "features/costumes/PerkBadge.h"
 #include "features/costumes/popups/CostumeFullPagePopup.h"
@@ -101,6 +102,10 @@ bool CostumeManager::showOutOfEnergy() {
   }
   if (empty) rt::make<CostumeNoChargePopup>(*empty)->displayPopUp();
   return empty;
+}
+
+rt::Ref<BaseUiElement> CostumeManager::summary() {
+  return hasPerkToShow() ? rt::make<CostumeSummaryElement>() : nullptr;
 }
 
 // ---- In a level

@@ -1,5 +1,7 @@
 #include "features/summary/SummaryManager.h"
 
+#include <algorithm>
+
 #include "app/MathUtil.h"
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
@@ -54,6 +56,8 @@ rt::Ref<SummaryEventsModule> SummaryManager::makeModule() const {
     elements.emplace_back(element);
     isNews = isNews || element->isNews();
   }
+  // What only comes along follows the news.
+  std::stable_partition(elements.begin(), elements.end(), [](const auto& each) { return each->isNews(); });
   return isNews ? rt::make<SummaryEventsModule>(std::move(elements)) : nullptr;
 }
 

@@ -2,6 +2,8 @@
 
 #include "../events/LiveGame.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/costumes/Perk.h"
 
 namespace match {
 namespace {
@@ -66,6 +68,9 @@ TEST_F(Summary, ShowsTheWayToEachPrize) {
   const LiveGame game(folder.path(), {chests, streak, hunt, SUMMARY});
   GameConfig::SCORE_REMOVAL_ENABLED = true;
   for (int i = 0; i < 6; ++i) game.run.play({"key BACK", "wait 1.5"});
+  CostumeManager& costumes = *CostumeManager::current();
+  costumes.give("torero_all");
+  costumes.equipCostume("torero");
   game.run.play({"send requestStartGame", "wait 2"});
   game.win();
   ASSERT_EQ(RunningGame::popup(), "LevelCompletedPopup");
@@ -75,7 +80,13 @@ TEST_F(Summary, ShowsTheWayToEachPrize) {
   for (const rt::DisplayObject* text : game.run.engine->stage->findAll("_amount"))
     told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
   EXPECT_EQ(told, "Levels to go: 2|Levels to go: 6|1/4|");
-  game.run.play({"wait 9", "tap _nextButton", "wait 4"});
+  EXPECT_TRUE(costumes.hasPerkToShow());
+  game.run.play({"wait 9"});
+  const auto* given = dynamic_cast<const rt::TextField*>(game.run.engine->stage->find("_gift"));
+  ASSERT_TRUE(given);
+  EXPECT_EQ(given->text(), costumes.wornPerk()->count());
+  EXPECT_FALSE(costumes.hasPerkToShow()) << "it was on show";
+  game.run.play({"tap _nextButton", "wait 4"});
 }
 
 }  // namespace

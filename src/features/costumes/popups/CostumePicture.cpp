@@ -1,6 +1,7 @@
 #include "features/costumes/popups/CostumePicture.h"
 
 #include "app/display/DisplayUtils.h"
+#include "features/costumes/Perk.h"
 #include "ui/UiKit.h"
 
 namespace match {
@@ -38,6 +39,16 @@ void CostumePicture::putImage(rt::DisplayObject& placeholder, std::string_view t
   DisplayUtils::movePivotToCenter(*image);
   DisplayUtils::resizeToFitBox(placeholder.width(), *image);
   takePlace(placeholder, image);
+}
+
+void CostumePicture::showGift(rt::Container& item, const Perk& perk, double size) {
+  const rt::Ref<rt::Texture> texture = UiKit::instance().assets.getTexture(perk.icon());
+  if (!texture) return;
+  const auto image = rt::make<rt::Image>(texture);
+  DisplayUtils::movePivotToCenter(*image);
+  DisplayUtils::resizeToFitBox(size, *image);
+  image->setPosition(0, 0);
+  item.addChild(image);
 }
 
 }  // namespace match

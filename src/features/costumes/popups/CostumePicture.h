@@ -6,6 +6,8 @@
 
 namespace match {
 
+class Perk;
+
 // The whole companion in a costume, in place of something that a layout keeps free for it.
 struct CostumePicture {
   // As high as the placeholder, around its middle and at its depth. `id` is that of the costume.
@@ -14,6 +16,8 @@ struct CostumePicture {
   static rt::Container& costumesOf(const rt::Container& picture);
   // One part of a costume, or any other texture, as large as the placeholder.
   static void putImage(rt::DisplayObject& placeholder, std::string_view texture);
+  // What a costume's help has brought, so large, in the middle of `item`.
+  static void showGift(rt::Container& item, const Perk& perk, double size);
 };
 
 }  // namespace match

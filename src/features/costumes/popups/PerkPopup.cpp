@@ -89,13 +89,7 @@ void PerkPopup::init(bool refresh) {
   CostumePicture::put(*look->find("placeholder"), _perk->costume().id);
   dynamic_cast<rt::TextField&>(*look->find("countText")).setText(_perk->count());
   _item = dynamic_cast<rt::Container*>(look->find("item"));
-  if (const rt::Ref<rt::Texture> texture = _assetManager.getTexture(_perk->icon())) {
-    const auto image = rt::make<rt::Image>(texture);
-    DisplayUtils::movePivotToCenter(*image);
-    DisplayUtils::resizeToFitBox(ITEM, *image);
-    image->setPosition(0, 0);
-    _item->addChild(image);
-  }
+  CostumePicture::showGift(*_item, *_perk, ITEM);
   const GlobalEnergyManager& energy = _perk->wardrobe().energy();
   _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
   _plusEnergyAmount->setText(rt::join('-', _perk->costume().globalEnergy));

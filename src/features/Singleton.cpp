@@ -53,6 +53,7 @@
 #include "features/screens/DevTools.h"
 #include "features/screens/UIManager.h"
 #include "features/social/PassedFriendManager.h"
+#include "features/social/SocialManager.h"
 #include "features/social/SocialServices.h"
 #include "features/stars/StarManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -99,7 +100,7 @@ gs::Persistence* persistence() {
 }
 
 bool isSocialConnected() {
-  return client() && client()->isSocialConnected();
+  return Singleton::instance().questions().isSocialConnected();
 }
 
 constexpr std::string_view DESCRIPTOR = "data/configs/application.xml";
@@ -116,6 +117,7 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
   if (current) throw std::logic_error("Singleton enforce fail!");
+  if (!SocialServices::hasNetwork()) _build.FACEBOOK_ENABLE = false;
   AccountDeleter::forget(engine.system);
   // What one listener gets wrong costs nobody else anything.
   _bus->guardListeners();
@@ -442,6 +444,7 @@ void Singleton::init(rt::Container& container) {
   _passedFriendManager = rt::make<PassedFriendManager>(PassedFriendManager::Services{
       *_bus, _engine.timers, _questions, *_user, isSocialConnected, [this] { return _networkAvailable; }});
   _inited = true;
+  begin("the bonus for connecting", [this] { _socialServices->manager()->bonus().pay(); });
   if (GSUser::state()["gsUser"]["consumables"]["coins"].isNone()) _gsUser->setCoinsValuable();
   const rt::Class* console = rt::Class::find(DevTools::ERROR_CONSOLE);
   if (console && GameConfig::EXCEPTION_CONSOLE_ENABLED) console->run("install");
@@ -453,7 +456,6 @@ void Singleton::initVersionChangeNotifier() {
 
 void Singleton::setNetworkAvailable(bool available) {
   if (std::exchange(_networkAvailable, available) == available || !_inited) return;
-  if (available) _questions.syncSocialSession();
   _bus->dispatchEventWith(NotificationType::NETWORK_STATUS_CHANGED, false, available);
 }
 

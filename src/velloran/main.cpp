@@ -55,7 +55,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --server URL    where all servers are, http://127.0.0.1:7080 for the one that ./serve starts
   --friends FILE  has a network of friends to log in to, such as tools/server/world/friends.json
   --me NAME       which of them plays, by first name or id
-  --login X       how logins there end: success, fail, cancel or lost
+  --login X       how logins there end: success, fail, cancel, lost, or ask each time
   --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
   --day N         off screen, begins so many days after New Year 2026
   --seed N        the same seed and moves give the same game

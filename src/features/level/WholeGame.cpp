@@ -161,6 +161,7 @@ void WholeGame::unlockNextLevel() {
   rt::Failure::guard("the way to the next level", [&] {
     if (isChosen) _user.unlockAfterWin();
   });
+  _questions.syncSocialSession();
   _singleton.saveNow();
 }
 

@@ -11,6 +11,8 @@
 #include "features/promotions/GiftReceivedFromCRMPopup.h"
 #include "features/promotions/PromotionGifts.h"
 #include "features/settings/SettingsPopUp.h"
+#include "features/social/SocialManager.h"
+#include "features/social/SocialServices.h"
 #include "features/store/PurchaseFlowManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/BaseStorePopup.h"
@@ -90,7 +92,7 @@ bool CRMManager::deepLink(Event& event) {
   if (kind == CODE) return showGifts(std::exchange(_codeGifts, {})), true;
   if (kind == COIN_STORE) BaseStorePopup::displayStorePopup();
   if (kind == "store.powerup") buyBooster(data);
-  if (kind == "facebook_connect" && isPhone) _game.questions().showSocialConnect();
+  if (kind == "facebook_connect" && isPhone) _game.socialServices()->manager()->invite();
   if (kind == "level") openLevel(data["level"].integer());
   if (kind == "settings") rt::make<SettingsPopUp>()->displayPopUp();
   if (kind == "refill_lives") _game.lifeManager()->addALife(_game.lifeManager()->maxNumLife());

@@ -214,10 +214,14 @@ void LocalNotificationsManager::onRemoteNotification(const rt::Value& notificati
     sendRewardToUserMessages("coins", rt::Value::object({{"amount", SERVER_COINS}}));
 }
 
-void LocalNotificationsManager::sendRewardToUserMessages(const std::string& giftType, const rt::Value& data) {
-  _lastMessage = std::max(static_cast<double>(_services.clock.epochMilliseconds()), _lastMessage + 1);
+void LocalNotificationsManager::sendRewardToUserMessages(const std::string& giftType, const rt::Value& data,
+                                                         std::string id) {
+  if (id.empty()) {
+    _lastMessage = std::max(static_cast<double>(_services.clock.epochMilliseconds()), _lastMessage + 1);
+    id = rt::numberText(_lastMessage);
+  }
   UserMessageVO message;
-  message.id = rt::numberText(_lastMessage);
+  message.id = std::move(id);
   message.sender = "0";
   message.type = "notification";
   message.giftId = "0";

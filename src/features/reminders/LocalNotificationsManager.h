@@ -59,8 +59,8 @@ class LocalNotificationsManager final : public AbstractPersistableObject<LocalNo
   // The id of the reminder that came last in this run.
   const std::string& source() const { return _source; }
 
-  // The inbox has it, and so has the disk.
-  void sendRewardToUserMessages(const std::string& giftType, const rt::Value& data);
+  // The inbox has it, and so has the disk. What is sent again under the same id counts once.
+  void sendRewardToUserMessages(const std::string& giftType, const rt::Value& data, std::string id = {});
   // Children get no reminders. Who has told no age yet isn't taken for one.
   static bool maySendTo(const User& user);
   // The player lets the game remind them; the device asks them, if nobody has yet.

@@ -17,6 +17,7 @@
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/settings/HowToPlayPopup.h"
+#include "features/social/SocialManager.h"
 #include "gs/GS.h"
 #include "ui/buttons/PageLink.h"
 #include "ui/layout/LayoutUse.h"
@@ -93,6 +94,8 @@ void SocialPanelSettingsTab::listen() {
   _GDPRRequest->on<&Me::onDataRequest>("triggered", *this);
   _deleteAccount->on("triggered", *this, [](rt::Event&) { open<DeleteAccountAreYouSurePopup>(); });
   NotificationsManager::instance().on<&Me::showSwitches>(NotificationType::NOTIFICATIONS_CHANGED, *this);
+  for (const SocialEventType::Name event : {SocialEventType::READY, SocialEventType::LOGOUT})
+    SocialManager::current()->on<&Me::updateFBButton>(event, *this);
 }
 
 // ---- What there is

@@ -13,7 +13,7 @@ namespace match {
 namespace {
 
 constexpr std::pair<std::string_view, const char*> OUTCOMES[] = {
-    {"success", "Success"}, {"fail", "Fail"}, {"cancel", "Cancel"}, {"lost", "Lost"}};
+    {"success", "Success"}, {"fail", "Fail"}, {"cancel", "Cancel"}, {"lost", "Lost"}, {"ask", ""}};
 
 std::optional<FriendsFile> opened;
 

@@ -41,7 +41,7 @@ struct FriendsFile {
   // The player among them.
   std::vector<Friend> friends;
   std::string me;
-  // "Success", "Fail", "Cancel" or "Lost".
+  // "Success", "Fail", "Cancel" or "Lost"; empty when each login asks.
   std::string loginOutcome;
   // As it was read.
   rt::Value file;

@@ -1,8 +1,10 @@
 #include "features/social/SocialServices.h"
 
 #include "features/Singleton.h"
+#include "features/social/FriendsFile.h"
 #include "features/social/GameSocialHelper.h"
 #include "features/social/IncentSocialReferralManager.h"
+#include "features/social/MockSocialLibrary.h"
 #include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialMugshotFetcher.h"
@@ -16,9 +18,18 @@ SocialServices* services() {
 
 }  // namespace
 
-SocialServices::SocialServices(Singleton& /*game*/) {}
+SocialServices::SocialServices(Singleton& game)
+    : _manager(rt::make<SocialManager>(game, [&game](SocialSession& session) {
+        return rt::make<MockSocialLibrary>(session, game.engine().timers);
+      })) {
+  if (_data) _manager->setData(*_data);
+}
 
 SocialServices::~SocialServices() = default;
+
+bool SocialServices::hasNetwork() {
+  return FriendsFile::current();
+}
 
 SocialManager* SocialManager::current() {
   return services() ? services()->manager() : nullptr;

@@ -16,6 +16,8 @@ class SocialServices final : public rt::Object {
  public:
   explicit SocialServices(Singleton& game);
   ~SocialServices() override;
+  // Whether there are friends to log in to.
+  static bool hasNetwork();
 
   // Each is none as long as the game goes without it.
   SocialManager* manager() const { return _manager.get(); }

@@ -24,7 +24,7 @@ namespace match {
 namespace {
 
 // In seconds.
-constexpr double SPLASH_STAYS = 0.1, SOUND_RETURNS = 0.5, SOCIAL_CHECK = 2.5, LONGEST_IN_BACKGROUND = 900;
+constexpr double SPLASH_STAYS = 0.1, SOUND_RETURNS = 0.5, LONGEST_IN_BACKGROUND = 900;
 constexpr std::string_view COMING_BACK = TrackingManager::RESUMESESSION_FIRSTSCENE;
 
 }  // namespace
@@ -134,7 +134,6 @@ void Application::onActivate() {
   if (auto* reminders = _singleton->localNotificationsManager()) reminders->onAppActivate();
   Ratings::setActive(true);
   _singleton->questions().updateInbox();
-  _engine.timers.after(SOCIAL_CHECK, *this, [this] { _singleton->questions().syncSocialSession(); });
 }
 
 void Application::onExiting() {

@@ -2,6 +2,8 @@
 
 #include "config/RemoteConfig.h"
 #include "features/Singleton.h"
+#include "features/social/SocialManager.h"
+#include "features/social/SocialServices.h"
 
 namespace match {
 namespace {
@@ -23,6 +25,15 @@ namespace shipped {
 struct LoadConfigCommand : Done {};
 struct InitGameConfig : Done {};
 }  // namespace shipped
+
+struct InitSocialManager : ICommand {
+  explicit InitSocialManager(SocialManager& manager) : manager(manager) {}
+  void execute() override {
+    manager.init();
+    complete();
+  }
+  SocialManager& manager;
+};
 
 struct InitVersionChangeNotifier : ICommand {
   explicit InitVersionChangeNotifier(Singleton& singleton) : singleton(singleton) {}
@@ -48,6 +59,8 @@ StartupManager::StartupManager(Singleton& singleton) : BaseStartupManager(single
   if (!singleton.build().MOBILE_BUILD) addCommand(rt::make<InitStoreManager>());
   addCommand(rt::make<InitConfigUpdateManager>());
   addCommand(rt::make<InitConfigPopupManager>());
+  if (singleton.build().FACEBOOK_ENABLE && singleton.build().MOBILE_BUILD)
+    addCommand(rt::make<InitSocialManager>(*singleton.socialServices()->manager()));
   addCommand(rt::make<InitVersionChangeNotifier>(singleton));
 }
 

@@ -10,6 +10,7 @@
 #include "config/ModelManager.h"
 #include "features/account/AccountDeleter.h"
 #include "features/account/DeleteAccountAreYouSurePopup.h"
+#include "features/social/SocialManager.h"
 #include "features/start/InitGameServices.h"
 #include "features/store/TestPurchaseService.h"
 #include "support/RunningGame.h"
@@ -124,8 +125,9 @@ TEST_F(AccountDeletion, IsAskedForInTheBrowserWhereSupportHasNoWindow) {
           rt::parseJson(R"({"android": {"url": "https://fair.example/help", "useHelpshift": true}})"));
   std::string opened, heard;
   run.engine->system.links.setOpener([&](const std::string& address) { return opened = address, true; });
-  run.singleton().questions().isSocialConnected.answer(*run.app, [] { return true; });
-  run.singleton().questions().socialLogout.answer(*run.app, [&](const auto&) { heard = "logged out"; });
+  run.singleton().questions().isSocialConnected.answer(*SocialManager::current(), [] { return true; });
+  run.singleton().questions().socialLogout.answer(*SocialManager::current(),
+                                                  [&](const auto&) { heard = "logged out"; });
   Helpshift::end();
   run.singleton().accountDeleter()->requestDeleteAccount();
   run.driver->wait(1);

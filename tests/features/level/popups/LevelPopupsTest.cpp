@@ -10,6 +10,7 @@
 #include "features/level/popups/LevelStartSlider.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
+#include "features/social/SocialManager.h"
 #include "model/MatchManager.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
@@ -151,7 +152,7 @@ TEST_F(LevelPopups, EveryRoadOutOfAWonLevel) {
 
   // Friends hear of it.
   std::string shared;
-  questions().isSocialConnected.answer(*popup, [] { return true; });
+  questions().isSocialConnected.answer(*SocialManager::current(), [] { return true; });
   questions().share.answer(*popup, [&](std::string_view type, const rt::Value& what) {
     shared = std::string(type) + rt::writeJson(what);
   });

@@ -22,6 +22,7 @@ FieldTable::Rows unlimitedBoosterRows(Singleton& game);
 FieldTable::Rows costumeRows(Singleton& game);
 FieldTable::Rows adsRows(Singleton& game);
 FieldTable::Rows eventsRows(Singleton& game);
+FieldTable::Rows friendsRows(Singleton& game);
 FieldTable::Rows languageRows(Singleton& game);
 FieldTable::Rows seasonPassRows(Singleton& game);
 
@@ -33,6 +34,7 @@ inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Costumes", &costumeRows},
     {"Ads", &adsRows},
     {"Events", &eventsRows},
+    {"Friends", &friendsRows},
     {"Language", &languageRows},
     {"Season Pass", &seasonPassRows},
 };

@@ -6,7 +6,10 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/inbox/MailPrompt.h"
 #include "features/inbox/MailRowItemRenderer.h"
+#include "features/social/ConnectPlace.h"
+#include "features/social/SocialManager.h"
 #include "ui/popup/DynamicPopUp.h"
 
 namespace match {
@@ -38,11 +41,28 @@ void InboxView::onCreated() {
   _parts.list->on<&InboxView::onRow>("triggered", *this);
   _parts.acceptAll->on("triggered", *this, [this](rt::Event&) { accept(InboxManager::Messages(_messages)); });
   _inbox.on<&InboxView::reload>(InboxManager::COMPLETE, *this);
+  if (SocialManager* friends = SocialManager::current()) {
+    friends->on<&InboxView::reload>(SocialEventType::READY, *this);
+    friends->on<&InboxView::reload>(SocialEventType::LOGOUT, *this);
+  }
   reload();
+}
+
+InboxManager::Messages InboxView::prompts() const {
+  if (ConnectPlace::isOpen()) return {rt::make<MailPrompt>(MailPrompt::FB_CONNECT, _parts.source)};
+  const SocialManager* friends = SocialManager::current();
+  if (!_parts.invite || !friends || !friends->connected()) return {};
+  return {rt::make<MailPrompt>(MailPrompt::FB_INVITE_FRIEND), rt::make<MailPrompt>(MailPrompt::FB_SEND_LIFE)};
 }
 
 void InboxView::reload() {
   _messages = _inbox.getLimitedMessage(GameConfig::MAX_INBOX);
+  const bool isEmpty = _messages.empty();
+  if (isEmpty) _messages = prompts();
+  _parts.acceptAll->setVisible(!isEmpty);
+  _parts.picture->setVisible(isEmpty);
+  _parts.connect->setVisible(isEmpty && ConnectPlace::isOpen());
+  if (_parts.invite) _parts.invite->setVisible(isEmpty && !ConnectPlace::isOpen());
   rt::Value rows = rt::Value::list();
   for (const rt::Ref<AbstractMessage>& message : _messages) rows.push(message);
   // Who takes one from the middle stays there.
@@ -57,7 +77,9 @@ void InboxView::reload() {
 void InboxView::onRow(rt::Event& event) {
   for (auto* at = dynamic_cast<rt::DisplayObject*>(event.target()); at; at = at->parent()) {
     const auto* row = dynamic_cast<MailRowItemRenderer*>(at);
-    if (row) return accept({row->data().instance<AbstractMessage>()});
+    if (!row) continue;
+    if (const auto* prompt = row->data().instance<MailPrompt>()) return prompt->accept();
+    return accept({row->data().instance<AbstractMessage>()});
   }
 }
 

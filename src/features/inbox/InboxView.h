@@ -7,14 +7,21 @@
 
 namespace match {
 
-// What the popup and the tab of the side panel have in common: the list with its buttons, or, when there is
-// nothing in it, a friendly picture. It follows the inbox until it's disposed.
+// What the popup and the tab of the side panel have in common: the list with its buttons. When nobody has
+// written, it shows the way to friends, or, where there is none, a friendly picture. It follows the inbox
+// until it's disposed.
 class InboxView : public rt::Object {
  public:
   struct Parts {
     rt::Ref<rt::Container> mail, empty;
     rt::Ref<rt::List> list;
-    rt::Ref<rt::Button> acceptAll;
+    rt::Ref<rt::Button> acceptAll, connect;
+    // Below the rows that lead to friends.
+    rt::Ref<rt::DisplayObject> picture;
+    // Where friends are invited; none elsewhere.
+    rt::Ref<rt::Button> invite = nullptr;
+    // Of a row that connects, for the analysts.
+    std::string source = {};
   };
   // `shown` hears how many messages there are, whenever they have changed.
   explicit InboxView(Parts parts, std::function<void(int count)> shown = {});
@@ -26,6 +33,7 @@ class InboxView : public rt::Object {
   void onCreated() override;
 
  private:
+  InboxManager::Messages prompts() const;
   void onRow(rt::Event& event);
   void accept(const InboxManager::Messages& messages);
   // The gift leaves its row and rises.

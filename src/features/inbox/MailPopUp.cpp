@@ -1,9 +1,17 @@
 #include "features/inbox/MailPopUp.h"
 
 #include "features/Singleton.h"
+#include "features/inbox/MailPrompt.h"
+#include "features/social/SocialManager.h"
+#include "features/tracking/TrackingManager.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
+namespace {
+
+constexpr std::string_view LAYOUT = "MailPopUpLayout";
+
+}  // namespace
 
 const rt::Class& MailPopUp::type() {
   static const rt::Class& type =
@@ -11,18 +19,41 @@ const rt::Class& MailPopUp::type() {
           .field<&MailPopUp::_mail>("_mail")
           .field<&MailPopUp::_empty>("_empty")
           .field<&MailPopUp::_list>("_list")
+          .field<&MailPopUp::_mailPicture>("_mailPicture")
           .field<&MailPopUp::_acceptAllButton>("_acceptAllButton")
+          .field<&MailPopUp::_connectButton>("_connectButton")
+          .field<&MailPopUp::_inviteAllButton>("_inviteAllButton")
           .field<&MailPopUp::_closeButton>("_closeButton");
   return type;
 }
 RT_CLASS(MailPopUp)
-USES_LAYOUT(MailPopUp, "MailPopUpLayout")
+USES_LAYOUT(MailPopUp, LAYOUT)
 
 void MailPopUp::init(bool refresh) {
-  buildLayout("MailPopUpLayout");
+  buildLayout(LAYOUT);
   _closeButton->on<&MailPopUp::onExit>("triggered", *this);
-  _view = rt::make<InboxView>(InboxView::Parts{_mail, _empty, _list, _acceptAllButton});
+  _connectButton->on<&MailPopUp::onConnect>("triggered", *this);
+  _inviteAllButton->on<&MailPopUp::onSend>("triggered", *this);
+  _view = rt::make<InboxView>(InboxView::Parts{.mail = _mail,
+                                               .empty = _empty,
+                                               .list = _list,
+                                               .acceptAll = _acceptAllButton,
+                                               .connect = _connectButton,
+                                               .picture = _mailPicture,
+                                               .invite = _inviteAllButton});
   BaseGamePopup::init(refresh);
+}
+
+// A message of the login is seen alone.
+void MailPopUp::onConnect() {
+  if (isClosing()) return;
+  Singleton::instance().questions().trackEvent(TrackingManager::SOCIAL_CLICK,
+                                               rt::Value::object({{TrackingManager::SOCIAL_REF, LAYOUT}}));
+  closePopUp([] { SocialManager::current()->login({.source = std::string(LAYOUT)}); });
+}
+
+void MailPopUp::onSend() {
+  closePopUp([] { rt::make<MailPrompt>(MailPrompt::FB_INVITE_FRIEND)->accept(); });
 }
 
 void MailPopUp::onClosed() {

@@ -16,9 +16,13 @@ class MailPopUp : public BaseGamePopup {
   void onClosed() override;
 
  private:
+  void onConnect();
+  void onSend();
+
   rt::Ref<rt::Container> _mail, _empty;
   rt::Ref<rt::List> _list;
-  rt::Ref<rt::Button> _acceptAllButton, _closeButton;
+  rt::Ref<rt::DisplayObject> _mailPicture;
+  rt::Ref<rt::Button> _acceptAllButton, _connectButton, _inviteAllButton, _closeButton;
   rt::Ref<InboxView> _view;
 };
 

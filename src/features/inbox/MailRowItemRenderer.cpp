@@ -5,6 +5,7 @@
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/inbox/MailPrompt.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/BaseRewardElement.h"
 
@@ -43,6 +44,10 @@ const rt::Class& MailRowItemRenderer::type() {
           .field<&Row::_giftAmount>("_giftAmount")
           .field<&Row::_senderPhoto>("_senderPhoto")
           .field<&Row::_bodyText>("_bodyText")
+          .field<&Row::_promptText>("_promptText")
+          .field<&Row::_buttonConnectText>("_buttonConnectText")
+          .field<&Row::_message>("_message")
+          .field<&Row::_prompt>("_prompt")
           .field<&Row::_button>("_button");
   return type;
 }
@@ -64,10 +69,19 @@ void MailRowItemRenderer::onValidate() {
 
 void MailRowItemRenderer::onData() {
   const auto& message = *data().instance<AbstractMessage>();
+  const auto* prompt = dynamic_cast<const MailPrompt*>(&message);
+  _message->setVisible(!prompt);
+  _prompt->setVisible(prompt);
+  if (prompt) return showPrompt(*prompt);
   const std::string body = message.isFromFriend() ? translated(message.body) : message.body;
   _bodyText->setText(body.empty() ? "Unknown" : body);
   showGift(message);
   showSender(message);
+}
+
+void MailRowItemRenderer::showPrompt(const MailPrompt& prompt) {
+  _promptText->setText(prompt.body);
+  _buttonConnectText->setText(prompt.buttonText);
 }
 
 // A wish is a letter.

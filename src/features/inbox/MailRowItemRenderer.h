@@ -7,8 +7,10 @@
 
 namespace match {
 
-// A message in a list: what it brings, what it says, and a button that takes it. The button's "triggered"
-// bubbles; `data` carries the message.
+class MailPrompt;
+
+// A message in a list: what it brings, what it says, and a button that takes it. One that only asks for
+// something has a blue one. The button's "triggered" bubbles; `data` carries the message.
 class MailRowItemRenderer : public rt::ListRow {
  public:
   static const rt::Class& type();
@@ -22,12 +24,13 @@ class MailRowItemRenderer : public rt::ListRow {
   void onValidate() override;
 
  private:
+  void showPrompt(const MailPrompt& prompt);
   void showGift(const AbstractMessage& message);
   void showSender(const AbstractMessage& message);
 
   rt::Ref<rt::Image> _giftPicture;
-  rt::Ref<rt::TextField> _giftAmount, _bodyText;
-  rt::Ref<rt::Container> _senderPhoto;
+  rt::Ref<rt::TextField> _giftAmount, _bodyText, _promptText, _buttonConnectText;
+  rt::Ref<rt::Container> _senderPhoto, _message, _prompt;
   rt::Ref<rt::Button> _button;
   double _width = 0, _height = 0;
 };

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "features/panel/SocialPanelButton.h"
+#include "features/social/SocialManager.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
 namespace {
 
+constexpr std::string_view LAYOUT = "SocialPanelMailLayout";
 // Below the panel's title, and around the button.
 constexpr double Y = 122, GAP = 12;
 
@@ -20,26 +22,37 @@ const rt::Class& SocialPanelMailTab::type() {
                                      .field<&Tab::_mail>("_mail")
                                      .field<&Tab::_empty>("_empty")
                                      .field<&Tab::_list>("_list")
+                                     .field<&Tab::_mailPicture>("_mailPicture")
                                      .field<&Tab::_shadow>("_shadow")
-                                     .field<&Tab::_acceptAllButton>("_acceptAllButton");
+                                     .field<&Tab::_acceptAllButton>("_acceptAllButton")
+                                     .field<&Tab::_connectButton>("_connectButton");
   return type;
 }
 RT_CLASS(SocialPanelMailTab)
-USES_LAYOUT(SocialPanelMailTab, "SocialPanelMailLayout")
+USES_LAYOUT(SocialPanelMailTab, LAYOUT)
 
 void SocialPanelMailTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
   const rt::DisplayObject& paper = *mainLayout.find("back_panel");
   setPosition(paper.x() + (paper.width() - _list->width()) / 2, Y);
   const double room = roomHeight(), buttonHeight = _acceptAllButton->height();
-  _acceptAllButton->setY(room - buttonHeight / 2 - GAP);
+  for (const auto& button : {_acceptAllButton, _connectButton}) button->setY(room - buttonHeight / 2 - GAP);
   _list->setHeight(room - buttonHeight - 2 * GAP);
   _shadow->setY(_list->height() - _shadow->height() / 2);
   on("enterFrame", *this, [this](rt::Event&) { showEnd(); });
   _empty->setY((room - _empty->height()) / 4);
-  _view = rt::make<InboxView>(InboxView::Parts{_mail, _empty, _list, _acceptAllButton}, [this](int count) {
-    if (SocialPanelButton* button = tabButton()) button->notifyButton(count);
-  });
+  _connectButton->on("triggered", *this,
+                     [](rt::Event&) { SocialManager::current()->login({.source = std::string(LAYOUT)}); });
+  _view = rt::make<InboxView>(InboxView::Parts{.mail = _mail,
+                                               .empty = _empty,
+                                               .list = _list,
+                                               .acceptAll = _acceptAllButton,
+                                               .connect = _connectButton,
+                                               .picture = _mailPicture,
+                                               .source = "SocialPanelMailRowLayout"},
+                              [this](int count) {
+                                if (SocialPanelButton* button = tabButton()) button->notifyButton(count);
+                              });
 }
 
 // The last message is seen whole.

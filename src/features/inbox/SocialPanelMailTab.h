@@ -22,7 +22,8 @@ class SocialPanelMailTab : public SocialPanelTab {
   rt::Ref<rt::List> _list;
   // The list fades out there.
   rt::Ref<rt::DisplayObject> _shadow;
-  rt::Ref<rt::Button> _acceptAllButton;
+  rt::Ref<rt::DisplayObject> _mailPicture;
+  rt::Ref<rt::Button> _acceptAllButton, _connectButton;
   rt::Ref<InboxView> _view;
 };
 

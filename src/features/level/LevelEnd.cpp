@@ -14,6 +14,7 @@
 #include "features/level/popups/PreFailSlider.h"
 #include "features/level/popups/QuitPopup.h"
 #include "features/profile/GSUser.h"
+#include "features/social/SocialManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/GS.h"
 #include "model/MatchManager.h"
@@ -138,10 +139,27 @@ bool LevelEnd::isOutOfMoves() const {
   return _screen.board().rules().gameState() == GameState::GAME_OVER;
 }
 
-// However the offer ends, the level goes on or is lost.
 void LevelEnd::offerMoreMoves(bool hasVideo) {
   // The player may have left it meanwhile.
   if (!isOutOfMoves() || _levelFailedPopup->isOpen()) return;
+  if (!offerFriends(hasVideo)) sellMoves(hasVideo);
+}
+
+// At one level of the road moves are a gift to those who join their friends. All others are offered them as
+// always.
+bool LevelEnd::offerFriends(bool hasVideo) {
+  const SocialManager* friends = SocialManager::current();
+  if (!friends || !friends->canLoginRewardsByOom() || _screen.board().rules().numFails() != 1) return false;
+  const auto offer = rt::make<PreFailSlider>([](const GameQuestions::Then& leave) { leave(); });
+  offer->showFbConnect = true;
+  offer->displayPopUp([self = rt::Weak<LevelEnd>(this), hasVideo] {
+    if (self && self->isOutOfMoves()) self->sellMoves(hasVideo);
+  });
+  return true;
+}
+
+// However the offer ends, the level goes on or is lost.
+void LevelEnd::sellMoves(bool hasVideo) {
   const rt::Weak<LevelEnd> self(this);
   const auto offer = rt::make<PreFailSlider>(
       [self](const GameQuestions::Then& leave) { self ? self->askOnceMore(true, leave) : leave(); });

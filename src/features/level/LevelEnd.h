@@ -33,6 +33,8 @@ class LevelEnd : public rt::Object {
   void trackLoss(const rt::Value& loss) const;
   bool isOutOfMoves() const;
   void offerMoreMoves(bool hasVideo);
+  bool offerFriends(bool hasVideo);
+  void sellMoves(bool hasVideo);
   void lose();
   void onLevelFail(rt::Event& event);
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "runtime/controls/Button.h"
+#include "runtime/text/TextField.h"
 #include "ui/popup/BaseGamePopup.h"
 
 namespace match {
@@ -21,6 +23,17 @@ class SettingsPopUp : public BaseGamePopup {
   void showTick();
   void onCheckToggle();
   void onRed();
+  void placeConnect();
+  void updateFBButton();
+  void onFacebook();
+  void onLoginFailed() { closePopUp(); }
+
+  // A login or logout is under way.
+  bool _clicked = false;
+
+  // Given by the layout of the button.
+  rt::Ref<rt::Button> _connectButton;
+  rt::Ref<rt::TextField> _FBButtonText;
 };
 
 }  // namespace match

@@ -12,6 +12,7 @@
 #include "features/promotions/CRMManager.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/reminders/PushNoteOptinFlowManager.h"
+#include "features/social/ConnectPlace.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/title/SplashScreenBackground.h"
 #include "features/tracking/TrackingManager.h"
@@ -80,7 +81,7 @@ const rt::Class& LoadingGameScreen::type() {
   return type;
 }
 RT_CLASS(LoadingGameScreen)
-USES_LAYOUT(LoadingGameScreen, PLACES, "play_btn_single")
+USES_LAYOUT(LoadingGameScreen, PLACES, "play_btn", "play_btn_single", "connect_btn")
 USES_LAYOUT(LoadingGameScreen, BUTTON)
 USES_LAYOUT(LoadingGameScreen, TITLE, "solenneEyes", "pomoEyes", "pomoEars", "ravellEyes", "ravellArm",
             "ravellCloth", "dravoEyes")
@@ -231,8 +232,8 @@ void LoadingGameScreen::addPlayButton() {
   const rt::Ref<rt::Container> button = _ui.create(BUTTON, this);
   _genericButtonText->setText(TextManager().getText("play_game"));
   _genericButton->on<&LoadingGameScreen::onPlay>("triggered", *this);
-  const SubObject& spot = *_layout->getChildByName("play_btn_single");
-  const double scale = spot.width / _genericButton->width();
+  if (GameConfig::FB_CONNECT_MENU_BUTTON_ENABLED && ConnectPlace::isOpen()) addConnectButton();
+  const double scale = playSpot().width / _genericButton->width();
   _genericButton->setScale(scale);
   addChild(_genericButton);
   place();
@@ -247,6 +248,23 @@ void LoadingGameScreen::addPlayButton() {
   TrackingManager& tracking = Singleton::instance().tracking();
   tracking.trackEvent(Track::APP_ITEMLOAD_END, rt::Value::object({{Track::ITEM_ID, "InitialScreen"}}));
   tracking.flush();
+}
+
+void LoadingGameScreen::addConnectButton() {
+  _connect = rt::make<TitleConnect>();
+  _connect->on<&LoadingGameScreen::onConnected>("connected", *this);
+  _connect->on<&LoadingGameScreen::complete>("complete", *this);
+  addChild(_connect);
+}
+
+// The player's progress comes before anything else.
+void LoadingGameScreen::onConnected() {
+  std::exchange(_genericButton, nullptr)->removeFromParent(true);
+  place();
+}
+
+const SubObject& LoadingGameScreen::playSpot() const {
+  return *_layout->getChildByName(_connect ? "play_btn" : "play_btn_single");
 }
 
 void LoadingGameScreen::place() {
@@ -273,11 +291,14 @@ void LoadingGameScreen::place() {
     _tip->setScale(tipScale);
     _tip->setPosition(width / 2, upper + tall * tipScale / 2);
   }
+  double belowPlay = 0;
   if (_genericButton) {
-    const SubObject& spot = *_layout->getChildByName("play_btn_single");
+    const SubObject& spot = playSpot();
     const double highest = top + AWNING * scale + 0.6 * spot.height;
     _genericButton->setPosition(width * spot.x, std::max(height * spot.y, highest));
+    belowPlay = _genericButton->y() + spot.height / 2;
   }
+  if (_connect) _connect->place(*_layout->getChildByName("connect_btn"), belowPlay);
 }
 
 // While pictures load, nothing jumps.

@@ -3,6 +3,7 @@
 #include "animation/AnimationFactory.h"
 #include "features/title/AgeGate.h"
 #include "features/title/LoadingTipsElement.h"
+#include "features/title/TitleConnect.h"
 #include "runtime/controls/Button.h"
 #include "runtime/text/TextField.h"
 #include "ui/UiKit.h"
@@ -50,7 +51,10 @@ class LoadingGameScreen : public rt::Container {
   void askAge();
   void onAge();
   void addPlayButton();
+  void addConnectButton();
+  void onConnected();
   void countBuild();
+  const SubObject& playSpot() const;
   void place();
   void onResize();
   void onPlay();
@@ -66,6 +70,7 @@ class LoadingGameScreen : public rt::Container {
   rt::Ref<LoaderMeter> _meter;
   rt::Ref<LoadingTipsElement> _tip;
   rt::Ref<AgeGate> _ageGate;
+  rt::Ref<TitleConnect> _connect;
   bool _assetsLoaded = false, _isComplete = false;
   // The version counts as played while the questions still wait.
   bool _asksAge = false, _isNewBuild = false;

@@ -19,6 +19,8 @@
 #include "features/level/popups/LevelTheme.h"
 #include "features/level/popups/LosableItemPopUp.h"
 #include "features/profile/User.h"
+#include "features/social/ConnectPlace.h"
+#include "features/social/SocialManager.h"
 #include "features/store/PurchaseFlowManager.h"
 #include "model/MatchManager.h"
 #include "runtime/stage/Image.h"
@@ -60,6 +62,8 @@ const PreFailSlider::Look& PreFailSlider::look() const {
                                    {"new_OOM_E", "PrefailSliderELayout", false},
                                    {"new_OOM_OE", "PrefailSliderOELayout", false}};
   constexpr size_t PLAIN = 2;
+  // Friends need words.
+  if (showFbConnect) return LOOKS[0];
   const rt::Value config = ModelManager::instance().data(ModelManager::OOM_POPUP_CONFIG);
   const auto found = std::find_if(std::begin(LOOKS), std::end(LOOKS),
                                   [&](const Look& look) { return config[look.type].boolean(); });
@@ -84,15 +88,19 @@ const rt::Class& PreFailSlider::type() {
           .field<&Me::_oomBody>("_oomBody")
           .field<&Me::_coinsText>("_coinsText")
           .field<&Me::_userCoinAmount>("_userCoinAmount")
+          .field<&Me::_fbRewardAmount>("_fbRewardAmount")
           .field<&Me::_keepPlayingButton>("_keepPlayingButton")
+          .field<&Me::_fbConnectButton>("_fbConnectButton")
           .field<&Me::_exitButton>("_exitButton");
   return type;
 }
 RT_CLASS(PreFailSlider)
 USES_LAYOUT(PreFailSlider, "PrefailSliderLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
 USES_LAYOUT(PreFailSlider, "PrefailSliderOLayout", "rewards_0", "rewards_3", "rew_0", "asset", "amount")
-USES_LAYOUT(PreFailSlider, "PrefailSliderELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1", "3")
-USES_LAYOUT(PreFailSlider, "PrefailSliderOELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1", "3")
+USES_LAYOUT(PreFailSlider, "PrefailSliderELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1",
+            "3")
+USES_LAYOUT(PreFailSlider, "PrefailSliderOELayout", "bandButton", "bandMoves", "bandTime", "bandPrice", "1",
+            "3")
 
 PreFailSlider::PreFailSlider(Leave beforeLeaving)
     : _board(_singleton.gameController()->board()),
@@ -149,6 +157,8 @@ void PreFailSlider::init(bool refresh) {
   showReason(isHard);
   showRewards();
   if (showAds) showPresent(refresh);
+  _fbConnectButton->setVisible(showFbConnect);
+  if (showFbConnect) showConnect();
   showBelow();
   _keepPlayingButton->on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_offer, "keepPlaying"); });
   _exitButton->on<&PreFailSlider::onEnd>("triggered", *this);
@@ -164,7 +174,8 @@ void PreFailSlider::showReason(bool isHard) {
     _goals->addChild(goals);
   } else {
     const std::string reason = _isDesperate ? "desperation" : _board.getRealGameTypeFail();
-    _oomBody->setText(TextManager().getText("levellimit_lower_" + reason));
+    _oomBody->setText(
+        TextManager().getText(showFbConnect ? "connect_fb_prefail_body" : "levellimit_lower_" + reason));
   }
   if (!isHard) return;
   // White letters on the dark band.
@@ -230,8 +241,7 @@ void PreFailSlider::showBand(rt::Container& card) {
   dynamic_cast<rt::TextField*>(card.find("bandMoves"))
       ->setText(rt::join('+', questions.mariachiOfferMoves()));
   dynamic_cast<rt::TextField*>(card.find("bandPrice"))->setText(std::to_string(_bandOffer.price));
-  button.on("triggered", *this,
-            [this](rt::Event&) { onKeepPlaying(_bandOffer, "mariachiKeepPlaying"); });
+  button.on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_bandOffer, "mariachiKeepPlaying"); });
   Countdown::show(
       time, [&questions] { return questions.mariachiOfferTime(); },
       [&button, &time] {
@@ -292,6 +302,41 @@ void PreFailSlider::onAdKeepPlaying() {
   };
   if (AdFeatureManager::OOM_AD_CHEAT_ON) return answer(true);
   _singleton.adVideoManager()->playV4VC(answer, "prefailslider", AdFeatureManager::OOM_ZONE);
+}
+
+// ---- Moves for joining one's friends
+
+void PreFailSlider::showConnect() {
+  const std::string reward = ConnectPlace::reward();
+  _fbRewardAmount->setText(reward);
+  _fbConnectButton->find("coins")->setVisible(!reward.empty());
+  _fbConnectButton->on<&PreFailSlider::onFbKeepPlaying>("triggered", *this);
+  _layoutSprite->child("pomo_main")->removeFromParent(true);
+}
+
+// If nothing comes of it, the banner goes, and the next one sells moves as always.
+void PreFailSlider::onFbKeepPlaying() {
+  if (isOpening() || isClosing()) return;
+  trackClick("keepPlaying");
+  const auto close = [banner = rt::Weak<PreFailSlider>(this)](const rt::Value&) {
+    if (banner) banner->closePopUp();
+  };
+  const auto goOn = [banner = rt::Weak<PreFailSlider>(this)](const rt::Value&) {
+    SocialManager::current()->loginWithRewardCallback();
+    if (!banner || !banner->isOpen() || banner->isClosing()) return;
+    Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+    banner->closePopUp([&bus = banner->_notificationDispatcher] {
+      bus.dispatchEventWith(NotificationType::KEEP_PLAYING, false, rt::Value::object({{"fromFb", true}}));
+    });
+  };
+  SocialManager& friends = *SocialManager::current();
+  friends.setCantLoginCallback(close);
+  friends.login({.source = "PrefailSlider",
+                 .success = goOn,
+                 .useDefaultFail = false,
+                 .fail = [close](const rt::Value& event) {
+                   SocialManager::current()->defaultLoginCallbackFail(event, close);
+                 }});
 }
 
 // ---- Moves for coins, or none

@@ -27,6 +27,8 @@ class PreFailSlider : public BaseBannerSlider {
   bool isForSale() const { return static_cast<bool>(_offer.item); }
   // Moves for a video, beside those for coins.
   bool showAds = false;
+  // Moves for joining one's friends, beside those for coins.
+  bool showFbConnect = false;
 
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;
@@ -59,6 +61,8 @@ class PreFailSlider : public BaseBannerSlider {
   void showCoins();
   void showPresent(bool refresh);
   void onAdKeepPlaying();
+  void showConnect();
+  void onFbKeepPlaying();
   void onKeepPlaying(const Offer& offer, std::string_view click);
   void buy(const Offer& offer);
   void onEnd();
@@ -78,8 +82,8 @@ class PreFailSlider : public BaseBannerSlider {
 
   rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals, _videoLayout;
   rt::Ref<rt::Container> _mariachiContainer, _eventsContainer;
-  rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount;
-  rt::Ref<rt::Button> _keepPlayingButton, _exitButton;
+  rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount, _fbRewardAmount;
+  rt::Ref<rt::Button> _keepPlayingButton, _fbConnectButton, _exitButton;
   rt::Ref<VideoGift> _watchAdButton;
 };
 

@@ -34,6 +34,7 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "storePageIos", &Game::STORE_PAGE_IOS},
       {GAME, "storePageAndroid", &Game::STORE_PAGE_ANDROID},
       {GAME, "likeFBPopup", &Game::LIKE_FB},
+      {GAME, "fbAppPage", &Game::FB_APP_PAGE},
       {GAME, "canRotate", &Game::CAN_ROTATE},
       {GAME, "desperationTiersEnabled", &Game::DESPERATION_TIERS_ENABLED},
       {GAME, "desperationTiersUnlockLevel", &Game::DESPERATION_TIERS_UNLOCK_LEVEL},

@@ -6,8 +6,10 @@
 #include "features/Singleton.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "features/social/ConnectingPopup.h"
+#include "features/social/FacebookNotEnabledPopup.h"
+#include "features/social/SaveProgressPopup.h"
 #include "features/social/SocialManager.h"
-#include "runtime/core/Class.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 
 // What the SocialManager asks and tells the player.
@@ -58,7 +60,7 @@ void SocialManager::networkNotAvailablePopup(Callback closed) {
 }
 
 void SocialManager::facebookNotEnabledPopup(Callback closed) {
-  say(SORRY, "facebook_not_enabled_body", afterwards(std::move(closed)));
+  rt::make<FacebookNotEnabledPopup>([then = afterwards(std::move(closed))] { then({}); })->displayPopUp();
 }
 
 void SocialManager::alreadyConnectPopup(Callback closed) {
@@ -91,10 +93,8 @@ void SocialManager::defaultLogoutSuccessPopup() {
 
 void SocialManager::connectingPopup(bool selfCheck) {
   if (const auto old = std::exchange(_connectingPopup, nullptr)) old->closePopUp([] {});
-  const rt::Class* type = rt::Class::find("ConnectingPopup");
-  const rt::Ref<rt::Object> popup = type ? type->create({selfCheck}) : nullptr;
-  _connectingPopup = dynamic_cast<BaseGamePopup*>(popup.get());
-  if (_connectingPopup) _connectingPopup->displayPopUp();
+  _connectingPopup = rt::make<ConnectingPopup>(selfCheck);
+  _connectingPopup->displayPopUp();
 }
 
 // ---- Who is asked to connect
@@ -122,10 +122,10 @@ bool SocialManager::fbConnectPopup() {
 
 bool SocialManager::invite(State type) {
   if (connected() || !_game.build().FACEBOOK_ENABLE) return false;
-  const rt::Class* known = rt::Class::find("ConnectToFacebookPopup");
-  const rt::Ref<rt::Object> popup = known ? known->create({type}) : nullptr;
-  if (!popup) return false;
-  dynamic_cast<BaseGamePopup&>(*popup).displayPopUp();
+  if (type == CONNECT_REWARD && SaveProgressPopup::isWanted())
+    rt::make<SaveProgressPopup>()->displayPopUp();
+  else
+    rt::make<ConnectToFacebookPopup>(std::string(type))->displayPopUp();
   return true;
 }
 

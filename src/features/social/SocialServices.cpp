@@ -5,6 +5,7 @@
 #include "features/social/GameSocialHelper.h"
 #include "features/social/IncentSocialReferralManager.h"
 #include "features/social/MockSocialLibrary.h"
+#include "features/social/PassedFriendPopUp.h"
 #include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialMugshotFetcher.h"
@@ -23,6 +24,7 @@ SocialServices::SocialServices(Singleton& game)
         return rt::make<MockSocialLibrary>(session, game.engine().timers);
       })) {
   if (_data) _manager->setData(*_data);
+  PassedFriendPopUp::join(*this, game.questions());
 }
 
 SocialServices::~SocialServices() = default;

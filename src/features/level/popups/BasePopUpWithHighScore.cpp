@@ -22,11 +22,28 @@ void BasePopUpWithHighScore::build() {
 
 void BasePopUpWithHighScore::init(bool refresh) {
   useLayout("BasePopUpWithHighScoreLayout");
+  addHighScore();
   _mainElement = makeMainElement();
   _mainElement->init(refresh);
   _mainElement->on<&BasePopUpWithHighScore::onTrigger>("triggered", *this);
   addChild(_mainElement);
+  if (_highScoreElement) {
+    _highScoreElement->setPosition((_mainElement->width() - _highScoreElement->width()) / 2,
+                                   _mainElement->height() - OVERLAP);
+  }
   BaseGamePopup::init(refresh);
+}
+
+void BasePopUpWithHighScore::addHighScore() {
+  _highScoreElement =
+      HighScoreElement::isDue() ? rt::make<HighScoreElement>(highScoreStyle(), this) : nullptr;
+  if (!_highScoreElement) return;
+  _highScoreElement->init();
+  addChild(_highScoreElement);
+}
+
+double BasePopUpWithHighScore::extraHeight() const {
+  return _highScoreElement ? _highScoreElement->height() - OVERLAP : 0;
 }
 
 // Never larger than it was drawn.
@@ -59,6 +76,7 @@ void BasePopUpWithHighScore::onStartGame() {
 // There is no other way out of the level, even where there was nothing to show.
 void BasePopUpWithHighScore::onClosed() {
   _mainElement = nullptr;
+  _highScoreElement = nullptr;
   _notificationDispatcher.dispatchEventWith(NotificationType::ENABLE_BUTTONS);
   BaseGamePopup::onClosed();
   if (std::exchange(_isBroken, false)) onExitCallback();

@@ -5,6 +5,7 @@
 
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/level/popups/HighScoreElement.h"
 #include "features/level/popups/INextToHighScore.h"
 #include "ui/popup/BaseGamePopup.h"
 
@@ -15,6 +16,8 @@ namespace match {
 class BasePopUpWithHighScore : public BaseGamePopup {
  public:
   using Actions = std::map<std::string, Callback, std::less<>>;
+  // How far the main element covers the friends below it.
+  static constexpr double OVERLAP = 40;
 
   explicit BasePopUpWithHighScore(Actions buttonActionMap) : _buttonActionMap(std::move(buttonActionMap)) {}
 
@@ -31,8 +34,9 @@ class BasePopUpWithHighScore : public BaseGamePopup {
   virtual bool isEnabled(std::string_view) const { return true; }
   void init(bool refresh = false) override;
   void centerPopUp() override;
-  // What lies below the main element.
-  virtual double extraHeight() const { return 0; }
+  // What lies below the main element: the player's friends, where there are any.
+  virtual double extraHeight() const;
+  virtual HighScoreElement::Style highScoreStyle() const { return HighScoreConnectFB::CONNECT_WITH_FRIEND; }
   std::vector<std::string> getLoadingAssets(std::vector<std::string> = {}) const override { return {}; }
   // Another level or map has come: nothing leads out of this one any more.
   void onStartGame() override;
@@ -41,10 +45,13 @@ class BasePopUpWithHighScore : public BaseGamePopup {
   Singleton& _singleton = Singleton::instance();
   GameQuestions& _questions = _singleton.questions();
   rt::Ref<INextToHighScore> _mainElement;
+  // None where nobody is to be shown friends.
+  rt::Ref<HighScoreElement> _highScoreElement;
   // Stars count in place of points. It stays so, even if the configs change.
   const bool _isWithoutScore = GameConfig::SCORE_REMOVAL_ENABLED;
 
  private:
+  void addHighScore();
   void onTrigger(rt::Event& event);
 
   const Actions _buttonActionMap;

@@ -72,7 +72,21 @@ void LevelCompletedPopup::init(bool refresh) {
 }
 
 double LevelCompletedPopup::extraHeight() const {
-  return _summary ? _summary->height() : 0;
+  return _summary ? _summary->height() : BasePopUpWithHighScore::extraHeight();
+}
+
+// Now and then friends are asked for in another way.
+HighScoreElement::Style LevelCompletedPopup::highScoreStyle() const {
+  using Game = GameConfig;
+  const int level = _singleton.user()->currentLevelId();
+  if (!Game::FB_CONNECT_PROGRESS_STYLE_ENABLED) return HighScoreConnectFB::CONNECT_WITH_FRIEND;
+  if (level % Game::FB_CONNECT_PROGRESS_SHARE_STYLE_PERIOD == 0 ||
+      (level < Game::FB_CONNECT_PROGRESS_SHARE_STYLE_EARLY_LIMIT &&
+       level % Game::FB_CONNECT_PROGRESS_SHARE_STYLE_EARLY_PERIOD == 0))
+    return HighScoreConnectFB::CONNECT_FOR_SHARE_TO_FRIEND;
+  const bool isBeat = level < Game::FB_CONNECT_PROGRESS_BEAT_STYLE_LIMIT &&
+                      level % Game::FB_CONNECT_PROGRESS_BEAT_STYLE_PERIOD == 0;
+  return isBeat ? HighScoreConnectFB::CONNECT_CHECK_BEAT_FRIEND : HighScoreConnectFB::CONNECT_WITH_FRIEND;
 }
 
 void LevelCompletedPopup::centerPopUp() {

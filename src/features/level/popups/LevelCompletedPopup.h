@@ -23,6 +23,7 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
   void init(bool refresh = false) override;
   void centerPopUp() override;
   double extraHeight() const override;
+  HighScoreElement::Style highScoreStyle() const override;
   void onExitCallback() override;
   void onClosed() override;
 

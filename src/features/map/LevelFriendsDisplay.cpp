@@ -53,8 +53,9 @@ void LevelFriendsDisplay::addIcon(const std::string& photoUrl) {
 
 // It fills the same frame.
 void LevelFriendsDisplay::showPicture(const std::string& photoUrl, const rt::Value& texture) {
+  auto* picture = texture.instance<rt::Texture>();
   for (const Icon& icon : _icons) {
-    if (icon.photoUrl == photoUrl) icon.picture->setTexture(texture.instance<rt::Texture>());
+    if (picture && icon.photoUrl == photoUrl) icon.picture->setTexture(picture);
   }
 }
 
@@ -81,7 +82,10 @@ void LevelFriendsDisplay::arrange() {
 
 void LevelFriendsDisplay::onTouch(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *this);
-  if (touch && touch->phase() == rt::TouchPhase::ended) setExpanded(!_isExpanded);
+  if (!touch || touch->phase() != rt::TouchPhase::ended) return;
+  // Nobody hides those that are looked at.
+  if (parent()) parent()->addChild(rt::Ref<LevelFriendsDisplay>(this));
+  setExpanded(!_isExpanded);
 }
 
 }  // namespace match

@@ -7,6 +7,7 @@
 #include "features/map/MapScreen.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "features/social/PassedFriendManager.h"
 
 namespace match {
 namespace {
@@ -116,9 +117,27 @@ void MapAvatar::resumePomo() {
 void MapAvatar::unlockLevel() {
   // It is on its way already.
   if (_pomo && _pomo->isMoving) return;
+  if (tellOfPassedFriend()) return;
   if (_user.levelUpLevel.ends_with("_1")) openEpisode();
   _screen.turnOffMapButtonTriggers();
   movePomoTo(_screen.levelButton(_user.levelUpLevel), [this] { unlockAndPlayCallback(); });
+}
+
+// Somebody stood just where the player has won. The level is opened afterwards.
+bool MapAvatar::tellOfPassedFriend() {
+  Singleton& game = Singleton::instance();
+  const GameQuestions& questions = game.questions();
+  const PassedFriendManager* manager = game.passedFriendManager();
+  const bool isDue = manager && manager->friendWasPassed() &&
+                     manager->currentMode() == PassedFriendManager::PASSED_MAP && _user.isAdult() &&
+                     game.networkAvailable() && !questions.isTutorialRunning() &&
+                     !questions.isPlayingEndOfContent();
+  if (!isDue || !questions.showPassedFriend()) return false;
+  _flow.setFlag(Flow::ANIMATING_UNLOCK, true);
+  bus().once(Type::COMPLETE_FRIEND_PASS, *this, [this](rt::Event&) {
+    if (hasUnlock()) unlockLevel();
+  });
+  return true;
 }
 
 void MapAvatar::unlockAndPlayCallback() {

@@ -39,6 +39,7 @@ class MapAvatar : public PomoWalk {
   void openWhereItStands(LevelButton& levelButton, std::function<void()> callback);
   void giveUp();
   void resumePomo();
+  bool tellOfPassedFriend();
   void unlockAndPlayCallback();
   void beginTransition();
   void endTransition();

@@ -140,7 +140,7 @@ class MapElement : public BaseUiElement {
   bool mapButtonTriggers() const { return _mapButtonTriggers; }
   void turnOffMapButtonTriggers() { _mapButtonTriggers = false; }
   void turnOnMapButtonTriggers() { _mapButtonTriggers = true; }
-  // Puts the pictures of friends beside the levels where they are.
+  // Puts the pictures of friends beside the levels where they are now.
   void populateFriends();
 
   bool beforeDraw() override;
@@ -177,8 +177,9 @@ class MapElement : public BaseUiElement {
   void onMapReady();
   void removeBanditMarker();
   void disposeButtons();
-  bool mayShowFriends(const LevelDef& level) const;
+  static rt::Value fakeFriendsAt(const LevelDef& level);
   void placeFriends(int position, const rt::Value& friends);
+  rt::Point placeBeside(const LevelButton& level, double size) const;
 
   const int _episode, _originalEpisode;
   const std::string _eventName;

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <cmath>
 
+#include "app/MathUtil.h"
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
 #include "config/GameConfig.h"
@@ -220,37 +222,65 @@ bool MapElement::shouldPlaceFakeFriends() {
   return FakeFriends || (FakeFriendsNum > 0 && user().hasLevel(FakeFriendsEpisode, FakeFriendsGame));
 }
 
-bool MapElement::mayShowFriends(const LevelDef& level) const {
-  const bool isFake = FakeFriends || (FakeFriendsNum > 0 && level.episode == FakeFriendsEpisode &&
-                                      level.game == FakeFriendsGame);
-  return isFake || (Singleton::instance().networkAvailable() && questions().isSocialConnected());
+rt::Value MapElement::fakeFriendsAt(const LevelDef& level) {
+  constexpr double CROWDED = 0.2;
+  const bool isChosen = level.episode == FakeFriendsEpisode && level.game == FakeFriendsGame;
+  int count = isChosen ? FakeFriendsNum : 0;
+  if (count == 0 && FakeFriends && (!FakeFriendsParedDown || MathUtil::random() < CROWDED))
+    count = MathUtil::random() < 0.5 ? 1 : 2;
+  rt::Value friends = rt::Value::list();
+  while (count-- > 0) friends.push(rt::Value::object({{"photoUrl", ""}}));
+  return friends;
 }
 
 void MapElement::populateFriends() {
+  for (const auto& friends : std::exchange(_friends, {})) friends->removeFromParent(true);
+  const bool areFake = shouldPlaceFakeFriends();
   for (int i = 0; i < levelCount(); ++i) {
     const LevelDef& level = *_levels[i];
-    if (!mayShowFriends(level) || !levelButton(level.game)) continue;
-    questions().friendsOnLevel(level.id(),
-                               [element = rt::Weak<MapElement>(this), i](const rt::Value& friends) {
-                                 if (element && friends.size() > 0) element->placeFriends(i, friends);
-                               });
+    if (!levelButton(level.game)) continue;
+    const auto show = [element = rt::Weak<MapElement>(this), i](const rt::Value& friends) {
+      if (element && friends.size() > 0) element->placeFriends(i, friends);
+    };
+    areFake ? show(fakeFriendsAt(level)) : questions().friendsOnLevel(level.id(), show);
   }
 }
 
 void MapElement::placeFriends(int position, const rt::Value& friends) {
-  constexpr double SIZE = 0.55, BELOW = 73;
+  constexpr double SIZE = 0.55;
   const auto display = rt::make<LevelFriendsDisplay>(friends);
-  if (!LayoutUtils::initAssetWith(slotOf(position), _layout.get(), *this, display)) return;
-  display->setScale(SIZE * display->scaleY());
-  display->setPosition(std::max(display->x(), display->width()), display->y() + BELOW);
+  display->setScale(SIZE * LEVEL_BUTTON_HEIGHT / display->height());
+  const rt::Point place = placeBeside(*levelButton(_levels[position]->game), display->width());
   display->setVisible(_bgVisible);
-  _friends.push_back(display);
-  // Above every land.
+  // Above every land, but below the companion.
   rt::Container* map = parent() ? parent()->parent() : nullptr;
-  if (auto* layer = map ? map->child<rt::Container>("fbContainer") : nullptr) {
-    display->setPosition(x() + display->x(), y() + display->y());
-    layer->addChild(display);
+  auto* layer = map ? map->child<rt::Container>("fbContainer") : nullptr;
+  if (!layer) return;
+  _friends.push_back(display);
+  display->setPosition(x() + place.x, y() + place.y);
+  layer->addChildAt(display, 0);
+}
+
+// Where the road and others leave room for a face, which must stay on the map when it's spread out.
+rt::Point MapElement::placeBeside(const LevelButton& level, double size) const {
+  constexpr rt::Point OFFSETS[] = {{64, 8}, {-64, 8}, {50, 46}, {-50, 46}, {60, -32}, {-60, -32}};
+  constexpr double ROOM = 64;
+  rt::Point best{level.x(), level.y()};
+  double mostRoom = 0;
+  for (const rt::Point& offset : OFFSETS) {
+    const rt::Point place{level.x() + offset.x, level.y() + offset.y};
+    if (place.x < size || place.x > MAP_PIECE_WIDTH - 2 * size) continue;
+    double room = ROOM;
+    for (const auto& [id, other] : _levelButtons)
+      if (other.get() != &level)
+        room = std::min(room, std::hypot(other->x() - place.x, other->y() - place.y));
+    for (const auto& other : _friends)
+      room = std::min(room, std::hypot(other->x() - x() - place.x, other->y() - y() - place.y));
+    if (room <= mostRoom) continue;
+    mostRoom = room;
+    best = place;
   }
+  return best;
 }
 
 }  // namespace match

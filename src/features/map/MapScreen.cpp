@@ -23,6 +23,7 @@
 #include "features/panel/MapSocialPanel.h"
 #include "features/profile/User.h"
 #include "features/screens/DevTools.h"
+#include "features/social/SocialDataManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "model/level/UserUtil.h"
@@ -176,6 +177,7 @@ void MapScreen::onMapReady() {
   _scroll->view().on<&MapScreen::onScrolled>(ScrollViewEvent::SCROLLED, *this);
   on<&MapScreen::onEnterFrame>("enterFrame", *this);
   onScrolled();
+  showFriends();
 
   if (_goesOn)
     _avatar->nextLevel();
@@ -191,6 +193,16 @@ void MapScreen::onMapReady() {
   kit.bus.dispatchEventWith(Type::MAP_READY_TWO);
   trackArrival();
   if (Singleton::instance().sessionFlags().soakingAllLevels) MapSoak::goOn(*this);
+}
+
+// Wherever they are now, and whenever they move on, come or go.
+void MapScreen::showFriends() {
+  SocialDataManager* data = SocialDataManager::current();
+  if (!data) return;
+  data->friends().on(Friends::LEVELS_CHANGED, *this, [this](rt::Event&) {
+    for (const rt::Ref<MapElement>& element : _islands) element->populateFriends();
+  });
+  data->friends().FetchFriendsOnLevel();
 }
 
 void MapScreen::showNewLand() {
@@ -293,6 +305,7 @@ void MapScreen::removeLoadingScene(std::string_view sceneName) {
 }
 
 void MapScreen::onLandShown(MapElement& element) {
+  element.populateFriends();
   _parallax->createParallaxElements(element);
   element.setSceneObjectsInstances(
       _decorations->createSceneElements(element.episode(), element.sceneObjects()));

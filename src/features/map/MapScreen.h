@@ -66,6 +66,7 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
  private:
   void createIsland();
   void onMapReady();
+  void showFriends();
   void showNewLand();
   void trackArrival();
   void createDevScreenPanel();

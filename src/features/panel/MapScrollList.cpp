@@ -10,6 +10,7 @@
 #include "features/Singleton.h"
 #include "features/panel/MapScrollListItemRenderer.h"
 #include "features/profile/User.h"
+#include "features/social/SocialDataManager.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Numbers.h"
 
@@ -62,9 +63,12 @@ MapScrollList::MapScrollList() {
 Value MapScrollList::rows() {
   User& user = *Singleton::instance().user();
   std::map<int, std::vector<Value>> people = friends();
+  const SocialDataManager* data = SocialDataManager::current();
   people[user.unlockedEpisodePure()].insert(people[user.unlockedEpisodePure()].begin(),
                                             Value::object({{"type", FRIEND},
+                                                           {"fbId", data ? data->me().fbUid : ""},
                                                            {"name", TextManager().getText("quickmap_you")},
+                                                           {"photoUrl", data ? data->me().photoUrl : ""},
                                                            {"level", user.unlockedLevelIdPure()},
                                                            {"localPlayer", true}}));
 

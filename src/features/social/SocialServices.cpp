@@ -1,6 +1,7 @@
 #include "features/social/SocialServices.h"
 
 #include "features/Singleton.h"
+#include "features/profile/GSAsyncQueue.h"
 #include "features/social/FriendsFile.h"
 #include "features/social/GameSocialHelper.h"
 #include "features/social/IncentSocialReferralManager.h"
@@ -9,6 +10,7 @@
 #include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialMugshotFetcher.h"
+#include "gs/GS.h"
 
 namespace match {
 namespace {
@@ -17,10 +19,28 @@ SocialServices* services() {
   return Singleton::exists() ? Singleton::instance().socialServices() : nullptr;
 }
 
+rt::Ref<SocialMugshotFetcher> makeMugshots(Singleton& game) {
+  rt::Engine& engine = game.engine();
+  return rt::make<SocialMugshotFetcher>(SocialMugshotFetcher::Services{
+      engine.timers, engine.system.http, engine.system.content, game.assets(), game.questions()});
+}
+
+rt::Ref<SocialDataManager> makeData(Singleton& game) {
+  const bool isKept = game.build().MOBILE_BUILD && gs::GS::isInitialized();
+  return rt::make<SocialDataManager>(SocialDataManager::Services{
+      game.engine().timers, game.questions(), isKept ? &gs::GS::api().persistence() : nullptr,
+      [&game] { return game.networkAvailable(); },
+      [&game](std::string_view operation, const rt::Value& parameters, GameQuestions::Friends done) {
+        game.asyncQueue()->add(operation, parameters, std::move(done));
+      }});
+}
+
 }  // namespace
 
 SocialServices::SocialServices(Singleton& game)
-    : _manager(rt::make<SocialManager>(game, [&game](SocialSession& session) {
+    : _mugshots(makeMugshots(game)),
+      _data(makeData(game)),
+      _manager(rt::make<SocialManager>(game, [&game](SocialSession& session) {
         return rt::make<MockSocialLibrary>(session, game.engine().timers);
       })) {
   if (_data) _manager->setData(*_data);

@@ -59,6 +59,9 @@ TEST_F(Contests, ARaceIsPlayedPaidAndPromotedOnce) {
   const Value first = ask(ana, "pvp.getGroup", race)["group"];
   EXPECT_EQ(first["bandId"], "rank_1");
   EXPECT_EQ(first["users"].size(), 8u);
+  const rt::Folder content(rt::Folder::findContent("", "VELLORAN_CONTENT"));
+  for (const auto& [id, user] : first["users"].members())
+    EXPECT_TRUE(id == ana || content.exists(user["display"]["image"].text())) << "nobody sees " << id;
 
   // Rivals climb, and do the same after a restart.
   int last = total(first["users"]);

@@ -18,7 +18,10 @@ constexpr double MOST_BOUTS = 1000;
 constexpr double GROWTH = 0.08;
 // Players stand between them in lists.
 constexpr size_t RIVALS_BEFORE = 2;
-constexpr int FACES = 12;
+// Files of the game.
+constexpr const char* FACES[] = {"chip", "coco", "connie", "dot",   "floyd", "ginger",
+                                 "gus",  "macy", "marlo",  "minta", "pippa", "polly"};
+constexpr int FACE_COUNT = static_cast<int>(std::size(FACES));
 constexpr const char* NAMES[] = {
     "Ada",  "Amir",  "Anouk", "Arno",  "Bea",    "Bruno", "Camila", "Carl",  "Chiara", "Daan",  "Dilan",
     "Dora", "Elif",  "Emil",  "Enzo",  "Esra",   "Fatou", "Felix",  "Freya", "Gael",   "Greta", "Hana",
@@ -139,7 +142,7 @@ std::vector<Group::Member> Group::rivals() const {
   std::vector<int> strengths(static_cast<size_t>(count));
   for (int i = 0; i < count; ++i) strengths[i] = i;
   for (int i = count - 1; i > 0; --i) std::swap(strengths[i], strengths[random.below(i + 1)]);
-  const int firstName = random.below(NAME_COUNT), firstFace = random.below(FACES);
+  const int firstName = random.below(NAME_COUNT), firstFace = random.below(FACE_COUNT);
 
   std::vector<Member> rivals;
   for (int i = 0; i < count; ++i) {
@@ -149,8 +152,9 @@ std::vector<Group::Member> Group::rivals() const {
     // No player's number begins with 0.
     rival.id = rt::join("v0", 10000000 + random.below(90000000));
     // Neighbours in the list are none in the alphabet.
-    rival.display = rt::Value::object({{"n", NAMES[(firstName + i * 23) % NAME_COUNT]},
-                                       {"i", rt::join("face_", 1 + (firstFace + i * 5) % FACES)}});
+    rival.display = rt::Value::object(
+        {{"n", NAMES[(firstName + i * 23) % NAME_COUNT]},
+         {"i", rt::join("spritesheets/friend_", FACES[(firstFace + i * 5) % FACE_COUNT], ".png")}});
     for (int bout = 0; bout < bouts; ++bout) {
       const double when = random.between(since, _contest.end);
       const int gain = low + random.below(high - low + 1);

@@ -30,7 +30,9 @@ std::vector<LosableItem> QuitWarning::atStake(Singleton& game) {
 bool QuitWarning::show(Singleton& game, bool isOutOfMoves, const GameQuestions::Then& leave) {
   Board& board = game.gameController()->board();
   const bool isNew = GameConfig::NEW_ARE_YOU_SURE_POPUP, moved = board.rules().moved();
-  if (board.lastChanced || LevelDef::inGrulok()) return false;
+  // There each level costs a life, so the question comes each time.
+  if (LevelDef::inGrulok()) return game.questions().offerLastChance(leave);
+  if (board.lastChanced) return false;
   // A video may still save the row of wins: that is offered on the map.
   const GameQuestions& questions = game.questions();
   if (isOutOfMoves && questions.isStreakActive() && questions.canSaveStreakByAd()) return false;

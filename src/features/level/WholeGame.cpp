@@ -151,6 +151,9 @@ void WholeGame::settleOpenWin() {
   if (level->event != 0 && level->event == _questions.epicFiestaEvent() &&
       level->game == _questions.epicFiestaLevel())
     _questions.addEpicFiestaLevel();
+  if (level->event != 0 && level->event == _questions.grulokEvent() &&
+      level->game == _questions.grulokLevel())
+    _questions.addGrulokLevel();
   tellOfWin(*level);
 }
 

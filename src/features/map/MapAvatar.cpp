@@ -201,7 +201,6 @@ void MapAvatar::onPomoStopped(bool andPlay) {
   if (introduceNext()) return;
   if (!UiKit::instance().popups->isEmpty()) return;
   _flow.setFlag("triggerDailyRewardsPopup", true);
-  _flow.setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, true);
   _flow.setScreenState(Flow::MAP);
   _flow.popupFlow();
 }

@@ -181,7 +181,6 @@ void SideMapScreen::onArrived() {
   _walk->hideMapOverlay();
   _user.levelUpLevel.clear();
   flow().setFlag(Flow::SHOWING_POPUP, false);
-  flow().setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, true);
   bus().dispatchEventWith(Type::BALLOON_STOPPED, false, rt::Value::object({{"andPlay", true}}));
   if (std::exchange(_goesOn, false) && UiKit::instance().popups->isEmpty())
     bus().dispatchEventWith(Type::REQUEST_START_GAME);

@@ -9,8 +9,8 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/profile/User.h"
-#include "features/social/FriendsFile.h"
 #include "features/social/PassedFriendManager.h"
+#include "features/social/SocialDataManager.h"
 #include "gs/system/PlatformUtils.h"
 #include "runtime/core/Json.h"
 #include "runtime/stage/Image.h"
@@ -70,8 +70,7 @@ void PassedFriendPopUp::init(bool refresh) {
   User& user = *game.user();
   const int best =
       user.getBestLevelScore(rule.currentEpisode(), rule.currentGame(), game.questions().epicFiestaEvent());
-  const FriendsFile* friends = FriendsFile::current();
-  const FriendsFile::Friend me = friends ? friends->player() : FriendsFile::Friend();
+  const Me& me = SocialDataManager::current()->me();
   showPlayer("passer", me.firstName, isOnMap ? level(user.unlockedLevelId()) : std::to_string(best),
              me.photoUrl);
   showPlayer("passee", firstWord(_passee["name"].text()),

@@ -19,6 +19,7 @@ class AsyncOpPVPEventManager : public PVPEventManager, public Persistable {
 
   std::string userId() override;
   rt::Value getEvents(Success success, Failure failure) override;
+  void forgetEvents() override { _isConfigurationChanged = true; }
   rt::Value getCachedInfo(std::string_view eventId) override;
   rt::Value getGroup(std::string_view eventId, Success success, Failure failure) override;
   rt::Value fetchGroupInfo(std::string_view eventId, Success success, Failure failure) override;

@@ -33,6 +33,8 @@ class PVPEventManager : public rt::EventDispatcher {
   virtual std::string userId() = 0;
   // {"events": by id}. Asks the server every ten minutes at most, unless its settings have changed.
   virtual rt::Value getEvents(Success success, Failure failure) = 0;
+  // The next time it asks at once: there is a new one.
+  virtual void forgetEvents() = 0;
   virtual rt::Value getCachedInfo(std::string_view eventId) = 0;
   // Joins a group when the player has none.
   virtual rt::Value getGroup(std::string_view eventId, Success success, Failure failure) = 0;

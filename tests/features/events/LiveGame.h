@@ -69,7 +69,8 @@ struct LiveGame {
          {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::PINATA_PARTY_CONFIG,
           ModelManager::MARIACHI_CONFIG, ModelManager::STREAK_REWARD_CONFIG,
           ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG, ModelManager::EPIC_FIESTA_CONFIG,
-          ModelManager::WANTED_BANDITOS_CONFIG, ModelManager::FTW_EVENT_CONFIG})
+          ModelManager::WANTED_BANDITOS_CONFIG, ModelManager::FTW_EVENT_CONFIG,
+          ModelManager::GRULOK_V2_CONFIG})
       setList(config, rt::Value::list());
     for (const Plan& plan : plans) {
       rt::Value entry = rt::parseJson(plan.entry);
@@ -80,6 +81,8 @@ struct LiveGame {
       else
         ModelManager::instance().getModel(plan.config)->setObjects(entry);
     }
+    GameConfig::GRULOK_V2_EVENT_ENABLED =
+        ModelManager::instance().data(ModelManager::GRULOK_V2_CONFIG)["enabled"].boolean();
   }
   static void setList(ModelManager::Name config, const rt::Value& list) {
     // Whatever else stands there holds.

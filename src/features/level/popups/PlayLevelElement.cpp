@@ -146,7 +146,7 @@ void PlayLevelElement::showStars(int count) {
 // Whoever has won has a star.
 int PlayLevelElement::stars() const {
   const User& user = *Singleton::instance().user();
-  if (!_level || Singleton::instance().questions().inEpicFiestaMap()) return 0;
+  if (!_level || Singleton::instance().questions().inEpicFiestaMap() || LevelDef::inGrulok()) return 0;
   const int score = user.getLevelScore(user.currentEpisode(), user.currentGame());
   return score > 0 ? std::max(1, _level->scoreThreshold(score)) : 0;
 }

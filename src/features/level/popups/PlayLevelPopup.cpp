@@ -4,7 +4,6 @@
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
 #include "features/level/popups/PlayLevelElementNoScore.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -12,12 +11,9 @@
 
 namespace match {
 
-using Flow = PopupFlowManagerV2;
-
 const rt::Class& PlayLevelPopup::type() {
   static const rt::Class& type =
-      rt::Class::define<PlayLevelPopup>("com.vessoria.match.ui.popup.PlayLevelPopup", BaseGamePopup::type())
-          .operation(Flow::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
+      rt::Class::define<PlayLevelPopup>("com.vessoria.match.ui.popup.PlayLevelPopup", BaseGamePopup::type());
   return type;
 }
 RT_CLASS(PlayLevelPopup)
@@ -26,24 +22,12 @@ PlayLevelPopup::PlayLevelPopup()
     : BasePopUpWithHighScore(
           {{"generic_exit", [this] { onExitCallback(); }}, {"_playButton", [this] { onBtnClick(); }}}) {}
 
-bool PlayLevelPopup::popupFlowShow() {
-  Singleton& singleton = Singleton::instance();
-  const GameQuestions& questions = singleton.questions();
-  Flow& flow = *singleton.popupFlowManager();
-  if (questions.isCollectionAnimating() || questions.grulokPetLives() <= 0) return false;
-  if (flow.getFlag(Flow::ANIMATING_UNLOCK) || !flow.getFlag(Flow::NEXT_PLAY_LEVEL_POPUP)) return false;
-  flow.setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, false);
-  singleton.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
-  return true;
-}
-
 rt::Ref<INextToHighScore> PlayLevelPopup::makeMainElement() {
   if (_isWithoutScore) return rt::make<PlayLevelElementNoScore>();
   return rt::make<PlayLevelElement>();
 }
 
 void PlayLevelPopup::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
-  _singleton.popupFlowManager()->setFlag(Flow::NEXT_PLAY_LEVEL_POPUP, false);
   _offered = _singleton.user()->currentLevel();
   // The answer comes later and changes the level; nobody waits for it.
   _questions.askForDTSValues(_offered);

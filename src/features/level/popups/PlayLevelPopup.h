@@ -11,8 +11,6 @@ class PlayLevelPopup : public BasePopUpWithHighScore {
   PlayLevelPopup();
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
-  // Offers the next level by itself, on the boss's map alone.
-  static bool popupFlowShow();
 
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;

@@ -24,10 +24,8 @@ class PopupFlowManagerV2 : public rt::Object {
   // Where the player is.
   static constexpr Name LOADING_MAP = "loadingMap", MAP = "map", LEVEL = "level", DEV = "dev",
                         EVENT = "event";
-  // Flags: a popup of the flow is open, and nothing else comes; the map opens a level; the next level is to
-  // be offered.
-  static constexpr Name SHOWING_POPUP = "showingPopup", ANIMATING_UNLOCK = "animatingUnlock",
-                        NEXT_PLAY_LEVEL_POPUP = "NextPlayLevelPopup";
+  // Flags: a popup of the flow is open, and nothing else comes; the map opens a level.
+  static constexpr Name SHOWING_POPUP = "showingPopup", ANIMATING_UNLOCK = "animatingUnlock";
 
   PopupFlowManagerV2(rt::EventDispatcher& bus, GameQuestions& questions, const User& user);
   // Reads the config and begins to listen. Throws without a config.

@@ -1,0 +1,288 @@
+// The bandit boss's rules: a group with its stars, then the duel, over restarts and with a server that
+// answers as it likes. His popups and his map aren't needed for it.
+
+#include "../events/LiveGame.h"
+#include "features/boss/GrulokV2Context.h"
+#include "features/competitions/PVPDataManager.h"
+#include "features/store/StoreManager.h"
+#include "model/level/LevelDictionary.h"
+
+namespace match {
+namespace {
+
+using State = GrulokV2AbstractState;
+
+constexpr int START = LiveGame::NOON - 12 * LiveGame::HOUR, DAY = 24;
+// What the others bring by the end isn't known, only that it's 50 stars at least and 110 at most.
+constexpr int EASY = 40, HARD = 400;
+
+struct Boss : testing::Test {
+  Boss() {
+    LiveGame::open(data, "2_5");
+    // His group begins on the day on which the tests do.
+    rt::AppFolder(data + "/server")
+        .write("competitions.json",
+               R"({"boss": {"every": 10, "day": 0, "days": 4, "game": {"minLevel": 0}}})");
+  }
+
+  static LiveGame::Plan visit(int goal, int number = 1) {
+    return {ModelManager::GRULOK_V2_CONFIG,
+            rt::join(R"({"enabled": true, "eventList": [{"eventType": "grulokEvent", "eventId": )", number,
+                     R"(, "eventIdGS": "boss_2045", "eventStartServerTime": )", START + number - 1,
+                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY * LiveGame::HOUR,
+                     R"(, "eventExpireServerTime": )", START + 7 * DAY * LiveGame::HOUR,
+                     R"(, "eventStyle": "grulok01", "levels": [7, 8, 9, 10, 11],
+                        "adPopup": {"non_payer": true, "payer": true, "minStars": 1, "capPerEvent": 1},
+                        "amountOfStarsByRankPhase1": {"rank_1": )",
+                     goal, R"(}, "rewards": {
+                        "eventStartReward": {"rewardName": "coins", "rewardAmount": 1},
+                        "phase1": {"a": {"rewardName": "rainbow", "rewardAmount": 1, "percentage": 10},
+                                   "b": {"rewardName": "coins", "rewardAmount": 10, "percentage": 100}},
+                        "phase2": {"c": {"rewardName": "coins", "rewardAmount": 100}}}}]})")};
+  }
+  static GrulokV2Context& boss(const LiveGame& game) { return game.find<GrulokV2Context>(); }
+  static GrulokV2Phase1& group(const LiveGame& game) { return boss(game).stateMachine().phaseOne; }
+  static GrulokV2Phase2& duel(const LiveGame& game) { return boss(game).stateMachine().phaseTwo; }
+  static MetaGame& rules(const LiveGame& game) { return game.run.board().game(); }
+  // "rainbow 1 coins 10"
+  static std::string told(const std::vector<RewardDef>& rewards) {
+    std::string text;
+    for (const RewardDef& reward : rewards) text += rt::join(reward.type, ' ', reward.amount, ' ');
+    return text;
+  }
+  static void win(const LiveGame& game, const LevelDef& level, int stars) {
+    rules(game).attemptStarts(level);
+    rules(game).bonusStarts(level, 5000, stars, 0);
+    rules(game).reportWin(level, 5000, stars, 0);
+    rules(game).unlockNextLevel();
+    rules(game).levelWon(level, 0, game.user().unlockedLevelId());
+  }
+  static void startDuel(const LiveGame& game) {
+    boss(game).claimArrival();
+    boss(game).stateMachine().cheatFinishPhase(1);
+    boss(game).claimPhaseOne();
+    ASSERT_TRUE(boss(game).stateMachine().isInDuel());
+    boss(game).enterMap();
+  }
+  static rt::Ref<LevelDef> next(const LiveGame& game) {
+    return LevelDictionary::find(boss(game).getCurrentLevelId(), ModelManager::GRULOK_LEVEL_DICTIONARY);
+  }
+  static rt::Ref<LevelDef> newest(const LiveGame& game) {
+    return LevelDictionary::find(game.user().unlockedLevelPure());
+  }
+  static void winNext(const LiveGame& game) {
+    game.user().previousBestScoreLevel = game.user().currentLevel();
+    win(game, *next(game), 2);
+  }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(Boss, AGroupDrivesHimOutAndItsPrizesWait) {
+  {
+    const LiveGame game(data, {visit(EASY)});
+    ASSERT_TRUE(boss(game).enabled());
+    EXPECT_TRUE(group(game).is(State::INTRO));
+    win(game, *newest(game), 3);
+    EXPECT_EQ(group(game).selfStars(), 0) << "he hasn't been greeted yet";
+    EXPECT_EQ(told(boss(game).claimArrival()), "coins 1 ");
+    EXPECT_EQ(told(boss(game).claimArrival()), "");
+    const rt::Ref<LevelDef> level = newest(game);
+    win(game, *level, 2);
+    win(game, *LevelDictionary::find("1_1"), 3);
+    EXPECT_EQ(group(game).selfStars(), 2) << "old levels don't count";
+    EXPECT_EQ(boss(game).view().takeStars(), 2);
+    EXPECT_EQ(boss(game).view().takeStars(), 0) << "they fly once";
+    EXPECT_EQ(told(boss(game).claimPhaseOne()), "") << "he is still there";
+  }
+  // Days later, and so much later that the group's time is over.
+  const LiveGame game(data, {visit(EASY)}, 5 * DAY);
+  for (int i = 0; i < 20 && !group(game).is(State::COMPLETED); ++i) game.run.play({"wait 1"});
+  EXPECT_EQ(group(game).stars(), EASY);
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 coins 10 ");
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "");
+  EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
+  EXPECT_EQ(game.user().user_collaborative.grulok_events_ranked.size(), 1u);
+}
+
+TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
+  const LiveGame game(data, {visit(HARD)});
+  std::string shown;
+  boss(game).view().open = [&](GrulokV2View::Popup popup) { shown += std::to_string(int(popup)); };
+  EXPECT_TRUE(boss(game).view().showPopup(GrulokV2View::GRULOK_V2_INTRO));
+  EXPECT_FALSE(boss(game).view().showPopup(GrulokV2View::GRULOK_V2_INTRO));
+  boss(game).claimArrival();
+  EXPECT_FALSE(boss(game).view().showTimeUp());
+  game.later(4 * DAY);
+  for (int i = 0; i < 20 && !boss(game).view().showTimeUp(); ++i) game.run.play({"wait 1"});
+  EXPECT_EQ(shown, "03");
+  EXPECT_TRUE(group(game).is(State::FAILED));
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 ");
+  EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
+}
+
+TEST_F(Boss, AServerThatAnswersAsItLikesCostsNoPrize) {
+  const LiveGame game(data, {visit(HARD)});
+  GrulokV2GSSync& sync = boss(game).sync();
+  const std::string self = game.find<PVPDataManager>().userId();
+  const auto answer = [&](const std::string& event, int stars, const std::string& me) {
+    sync.onGroup(event,
+                 rt::parseJson(rt::join(R"({"users": {")", me,
+                                        R"(": {"currentVal": 7}, "v01": {"currentVal": )", stars, "}}}")));
+    return group(game).stars();
+  };
+  boss(game).claimArrival();
+  EXPECT_EQ(answer("boss_2045", 200, self), 200);
+  EXPECT_EQ(answer("boss_2045", 200, self), 200) << "twice";
+  EXPECT_EQ(answer("boss_2045", 50, self), 200) << "another group";
+  EXPECT_EQ(answer("boss_2044", 400, self), 200) << "another visit";
+  EXPECT_EQ(answer("boss_2045", 400, "me_before_login"), 200);
+  game.later(4 * DAY);
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 ");
+  const int coins = game.user().lollipops();
+  for (int i = 0; i < 2; ++i) answer("boss_2045", 400, self);
+  EXPECT_EQ(game.user().lollipops(), coins + 10) << "too late for the popup, not for the prize";
+  EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
+
+  rt::Value& ranks = game.user().user_collaborative.grulokRank;
+  game.user().user_collaborative.grulok_events_ranked = rt::Value::list();
+  ranks = rt::Value::list({2});
+  sync.onFinalReward("boss_2045", rt::parseJson("{}"));
+  EXPECT_EQ(ranks.size(), 1u);
+  for (const int place : {7, 0}) sync.onFinalReward("boss_2045", rt::Value::object({{"position", place}}));
+  EXPECT_EQ(ranks, rt::Value::list({2, 1}));
+}
+
+TEST_F(Boss, TheDuelIsWonLevelByLevel) {
+  const LiveGame game(data, {visit(EASY)});
+  startDuel(game);
+  for (int level = 1; level <= GrulokV2Phase2::GRULOK_MAX_LIFE; ++level) {
+    EXPECT_EQ(game.user().currentLevel(), LevelDef::id(START, level));
+    EXPECT_EQ(told(boss(game).claimPhaseTwo()), "");
+    const rt::Ref<LevelDef> played = next(game);
+    winNext(game);
+    rules(game).reportWin(*played, 6000, 3, 0);
+    EXPECT_EQ(duel(game).grulokLives(), GrulokV2Phase2::GRULOK_MAX_LIFE - level);
+    EXPECT_EQ(duel(game).unlockedLevel(), level);
+    game.user().goOnAfterWin();
+  }
+  EXPECT_EQ(game.run.singleton().questions().grulokLives(), 0) << "there is nothing left to win";
+  boss(game).leaveMap();
+  EXPECT_EQ(game.user().currentLevel(), game.user().unlockedLevelPure());
+  EXPECT_EQ(told(boss(game).claimPhaseTwo()), "coins 100 ");
+  EXPECT_EQ(told(boss(game).claimPhaseTwo()), "");
+  EXPECT_FALSE(boss(game).enabled());
+}
+
+TEST_F(Boss, ALostDuelIsBoughtAnewUntilHeLeaves) {
+  const LiveGame game(data, {visit(EASY)});
+  const auto buy = [&] {
+    const StoreManager::Item item =
+        game.run.singleton().storeManager()->getStoreItem(StoreManager::GRULOK_KEEP_PLAYING);
+    return item && item->buy({}, 1);
+  };
+  const auto lose = [&] {
+    for (int i = 0; i < GrulokV2Phase2::POMO_MAX_LIFE; ++i) {
+      const rt::Ref<LevelDef> level = next(game);
+      rules(game).attemptStarts(*level);
+      i == 0 ? rules(game).reportQuit(*level, false) : rules(game).reportLoss(*level);
+    }
+  };
+  startDuel(game);
+  winNext(game);
+  EXPECT_FALSE(buy()) << "it isn't lost yet";
+  lose();
+  EXPECT_TRUE(duel(game).is(State::FAILED));
+  EXPECT_TRUE(game.run.singleton().questions().showEventFailure(false)) << "back to the main map";
+  EXPECT_FALSE(boss(game).inGrulokMap());
+  EXPECT_TRUE(buy());
+  EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
+  EXPECT_EQ(duel(game).grulokLives(), GrulokV2Phase2::GRULOK_MAX_LIFE);
+  EXPECT_EQ(duel(game).numberOfTries(), 1);
+  EXPECT_EQ(boss(game).getCurrentLevelId(), LevelDef::id(START, 1));
+
+  boss(game).enterMap();
+  const rt::Ref<LevelDef> level = next(game);
+  rules(game).attemptStarts(*level);
+  game.later(7 * DAY);
+  rules(game).reportWin(*level, 5000, 2, 0);
+  EXPECT_FALSE(boss(game).enabled());
+  EXPECT_EQ(duel(game).grulokLives(), GrulokV2Phase2::GRULOK_MAX_LIFE) << "his time was up";
+  EXPECT_EQ(told(boss(game).claimPhaseTwo()), "");
+  EXPECT_FALSE(buy());
+}
+
+TEST_F(Boss, ALevelThatTheGamesEndHasCutOffCostsALife) {
+  {
+    const LiveGame game(data, {visit(EASY)});
+    startDuel(game);
+    rules(game).attemptStarts(*next(game));
+  }
+  {
+    const LiveGame game(data, {visit(EASY)});
+    EXPECT_EQ(duel(game).pomoLives(), 2);
+    EXPECT_FALSE(boss(game).inGrulokMap());
+    boss(game).enterMap();
+    rules(game).attemptStarts(*next(game));
+    rules(game).bonusStarts(*next(game), 5000, 2, 3);
+  }
+  const LiveGame game(data, {visit(EASY)});
+  EXPECT_EQ(duel(game).pomoLives(), 2) << "that one was won";
+  EXPECT_EQ(duel(game).grulokLives(), 4);
+  EXPECT_EQ(boss(game).getCurrentLevelId(), LevelDef::id(START, 2));
+}
+
+TEST_F(Boss, GivingUpALevelOfTheDuelIsAskedFirst) {
+  LiveGame game(data, {visit(EASY)});
+  game.run.wantsMoreMoves = true;
+  startDuel(game);
+  GameQuestions::Then leave;
+  boss(game).view().giveUp = [&](const GameQuestions::Then& then) { leave = then; };
+  ASSERT_TRUE(game.run.goOn());
+  EXPECT_EQ(game.run.level(), boss(game).getCurrentLevelId());
+  ASSERT_TRUE(game.run.runOut());
+  for (const bool givesUp : {false, true}) {
+    leave = nullptr;
+    game.run.play({"tap _exitButton", "wait 1"});
+    ASSERT_TRUE(leave);
+    EXPECT_EQ(RunningGame::popup(), "PreFailSlider");
+    if (givesUp) leave();
+    game.run.play({"wait 3"});
+    EXPECT_EQ(duel(game).pomoLives(), givesUp ? 2 : 3);
+  }
+  EXPECT_EQ(RunningGame::popup(), "LevelFailedPopup");
+}
+
+TEST_F(Boss, AVideoBringsOneMoreStar) {
+  const LiveGame game(data, {visit(HARD)});
+  std::string told;
+  game.run.singleton().questions().trackEvent.answer(*game.run.app, [&](std::string_view event,
+                                                                        const rt::Value& record) {
+    if (event.starts_with("TASK"))
+      told += rt::join(event, ' ', record["Event_id"].text(), ' ', record["Player_star_qty"].integer(), ' ');
+  });
+  boss(game).claimArrival();
+  EXPECT_FALSE(boss(game).canShowADPopup(2)) << "nothing was won";
+  win(game, *newest(game), 2);
+  EXPECT_TRUE(boss(game).canShowADPopup(2));
+  EXPECT_FALSE(boss(game).canShowADPopup(3)) << "there are no more than three";
+  game.run.bus().dispatchEventWith(NotificationType::STAR_FROM_AD);
+  EXPECT_EQ(group(game).selfStars(), 3);
+  EXPECT_EQ(boss(game).view().takeStars(), 3);
+  EXPECT_FALSE(boss(game).canShowADPopup(2)) << "one in each visit";
+  EXPECT_EQ(told, "TASK_UPDATE grulok_phase1_1 2 ");
+}
+
+TEST_F(Boss, ComesWhenDevelopersCall) {
+  const LiveGame game(data, {visit(HARD)});
+  startDuel(game);
+  boss(game).cheatStartEvent();
+  game.run.play({"wait 3"});
+  EXPECT_FALSE(boss(game).stateMachine().isInDuel());
+  EXPECT_EQ(boss(game).trackingID(), "grulok_phase1_2");
+  EXPECT_TRUE(boss(game).sync().gsEnabled()) << "with a group of his own: " << boss(game).eventIdGS();
+}
+
+}  // namespace
+}  // namespace match

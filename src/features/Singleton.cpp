@@ -52,6 +52,7 @@
 #include "features/rewards/RewardsManager.h"
 #include "features/screens/DevTools.h"
 #include "features/screens/UIManager.h"
+#include "features/social/GameSocialHelper.h"
 #include "features/social/PassedFriendManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialServices.h"
@@ -293,7 +294,11 @@ void Singleton::setup() {
   _unlimitedBoosterManager->joinLedger(*_grantLedger);
   _rewardManager = rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
   _inboxManager = rt::make<InboxManager>(
-      InboxManager::Services{*_user, *_rewardManager, *_grantLedger, [this] { return _networkAvailable; }});
+      InboxManager::Services{*_user, *_rewardManager, *_grantLedger, [this] { return _networkAvailable; },
+                             [](const std::vector<std::string>& friends) {
+                               if (GameSocialHelper* helper = GameSocialHelper::current())
+                                 helper->sendGameRequest(GameSocialHelper::RQ_TYPE_LIFE, friends);
+                             }});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());
     _flowPersistence->keepIn(*persistence());

@@ -30,6 +30,8 @@ class AbstractMessage : public rt::Object {
   // Somebody else has sent it, not the game.
   bool isFromFriend() const { return isSocial() && sender != ADMIN; }
   virtual bool isSocial() const { return false; }
+  // A friend who sends a life, or asks for one, gets one.
+  bool earnsLife() const { return isFromFriend() && (giftType == LIFE || giftType == REQUEST_LIFE); }
   // Under which the GrantLedger remembers it.
   std::string grantId() const { return (isSocial() ? "mail/" : "inbox/") + id; }
   // Until it's discarded.

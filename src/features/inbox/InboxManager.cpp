@@ -1,12 +1,13 @@
 #include "features/inbox/InboxManager.h"
 
 #include <algorithm>
-#include <set>
+#include <utility>
 
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
+#include "features/social/GSInboxHelper.h"
 #include "features/tracking/TrackingManager.h"
 #include "gs/GS.h"
 
@@ -72,22 +73,47 @@ void InboxManager::acceptLimitedMessages(const Messages& messages) {
                        }});
     }
   }
+  Balances balances = balancesOf(accepted);
   const std::vector<RewardsManager::Rewards> given = _services.rewards.grantAll(gifts);
-  std::set<std::string> thanked;
+  std::vector<std::string> thanked;
   for (size_t i = 0; i < accepted.size(); ++i) {
-    const AbstractMessage& message = *accepted[i];
+    AbstractMessage& message = *accepted[i];
     // There is no room for it: it waits.
     if (given[i].empty() && !message.gift.empty()) continue;
-    finish(*accepted[i]);
-    // A friend who sends a life, or asks for one, gets one.
-    const bool isThanked =
-        message.giftType == AbstractMessage::LIFE || message.giftType == AbstractMessage::REQUEST_LIFE;
-    if (isThanked && message.isFromFriend() && thanked.size() < MOST_FRIENDS &&
-        questions.canSendLife(message.sender))
-      thanked.insert(message.sender);
+    writeDown(message, given[i], balances);
+    finish(message);
+    if (message.earnsLife() && thanked.size() < MOST_FRIENDS &&
+        std::ranges::count(thanked, message.sender) == 0 && questions.canSendLife(message.sender))
+      thanked.push_back(message.sender);
   }
-  for (const std::string& each : thanked) questions.sendLife(each, [](bool) {});
+  if (!thanked.empty()) _services.sendLives(thanked);
   updateInbox();
+}
+
+void InboxManager::writeDown(const AbstractMessage& message, const RewardsManager::Rewards& given,
+                             Balances& balances) {
+  for (const RewardDef& reward : given) {
+    const auto balance = balances.find(reward.content);
+    if (balance == balances.end()) continue;
+    const int before = std::exchange(balance->second, balance->second + reward.amount);
+    GSInboxHelper::claimGift(message.giftType, message.sender, before, balance->second);
+  }
+}
+
+// Of coins, lives and boosters, as the ledger names them.
+InboxManager::Balances InboxManager::balancesOf(const Messages& messages) const {
+  Balances balances;
+  for (const rt::Ref<AbstractMessage>& message : messages) {
+    for (const RewardDef& reward : message->gift) {
+      if (reward.content == "coins")
+        balances[reward.content] = _services.user.lollipops();
+      else if (reward.content == AbstractMessage::LIFE)
+        balances[reward.content] = GameConfig::MAX_LIFE - _services.user.services().questions.missingLives();
+      else if (reward.amount > 0 && reward.content.find("booster:") != std::string::npos)
+        balances[reward.content] = _services.rewards.balance(reward);
+    }
+  }
+  return balances;
 }
 
 void InboxManager::finish(AbstractMessage& message) {

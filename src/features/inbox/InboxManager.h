@@ -1,6 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <string>
+#include <vector>
 
 #include "features/inbox/ComeBackRewardsManager.h"
 #include "features/inbox/InboxDataManager.h"
@@ -25,6 +28,8 @@ class InboxManager : public rt::EventDispatcher {
     RewardsManager& rewards;
     GrantLedger& ledger;
     std::function<bool()> isOnline;
+    // To all of these friends in one go.
+    std::function<void(const std::vector<std::string>& friends)> sendLives;
   };
   explicit InboxManager(const Services& services);
 
@@ -44,6 +49,11 @@ class InboxManager : public rt::EventDispatcher {
   void onCreated() override;
 
  private:
+  using Balances = std::map<std::string, int, std::less<>>;
+  Balances balancesOf(const Messages& messages) const;
+  // In the log, with what the player had before, and what they have now.
+  static void writeDown(const AbstractMessage& message, const RewardsManager::Rewards& given,
+                        Balances& balances);
   void finish(AbstractMessage& message);
   // Absent for what the analysts aren't told of.
   rt::Value recordOf(const AbstractMessage& message, std::string_view gift) const;

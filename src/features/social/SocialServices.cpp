@@ -45,6 +45,17 @@ SocialServices::SocialServices(Singleton& game)
       })) {
   if (_data) _manager->setData(*_data);
   PassedFriendPopUp::join(*this, game.questions());
+  if (hasNetwork()) makeRequests(game);
+}
+
+// Friends can be written to, and invited.
+void SocialServices::makeRequests(Singleton& game) {
+  _helper = rt::make<GameSocialHelper>(
+      GameSocialHelper::Services{*game.user(), *_manager, game.deviceVitalsManager(), game.build(),
+                                 [&game] { return game.networkAvailable(); }});
+  _referral = rt::make<IncentSocialReferralManager>(IncentSocialReferralManager::Services{
+      *game.user(), game.engine().timers, *_manager, *_helper, *game.rewardManager()});
+  if (gs::GS::isInitialized()) _referral->keepIn(gs::GS::api().persistence());
 }
 
 SocialServices::~SocialServices() = default;

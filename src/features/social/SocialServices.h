@@ -27,6 +27,8 @@ class SocialServices final : public rt::Object {
   IncentSocialReferralManager* referral() const { return _referral.get(); }
 
  private:
+  void makeRequests(Singleton& game);
+
   rt::Ref<SocialMugshotFetcher> _mugshots;
   rt::Ref<SocialDataManager> _data;
   rt::Ref<SocialManager> _manager;

@@ -21,7 +21,11 @@ struct InboxTest : RewardFixture {
 
   void open() {
     inbox =
-        rt::make<InboxManager>(InboxManager::Services{*user, *rewards, *ledger, [this] { return isOnline; }});
+        rt::make<InboxManager>(InboxManager::Services{*user, *rewards, *ledger, [this] { return isOnline; },
+                                                      [this](const std::vector<std::string>& friends) {
+                                                        for (const std::string& id : friends)
+                                                          thanked += id + ' ';
+                                                      }});
     inbox->keepIn(gs::GS::api().persistence());
     inbox->updateInbox();
   }
@@ -47,6 +51,8 @@ struct InboxTest : RewardFixture {
 
   rt::Ref<InboxManager> inbox;
   bool isOnline = true;
+  // Friends who were sent a life.
+  std::string thanked;
 };
 
 TEST_F(InboxTest, HasWhatRemindersHandOver) {
@@ -92,7 +98,6 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
     {"id": 6, "type": "invite", "fromId": "ana", "data": {"type": "invite"}},
     {"id": "g", "type": "life", "data": {"type": "life"}},
     {"id": "h", "type": "life", "fromId": "me", "data": {"type": "life"}}, {"id": {}, "data": {}}, 7])");
-  std::string thanked;
   Value forgotten;
   int room = 0;
   questions.fetchMessages.answer(*bus, [&](int most, const GameQuestions::Friends& answer) {
@@ -102,7 +107,6 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   questions.forgetMessages.answer(*bus, [&](const Value& ids) { forgotten = ids; });
   questions.socialId.answer(*bus, [] { return "me"; });
   questions.canSendLife.answer(*bus, [](std::string_view) { return true; });
-  questions.sendLife.answer(*bus, [&](std::string_view id, const auto&) { thanked += id; });
 
   inbox->updateInbox();
   EXPECT_EQ(list(), "e: coins 20000\na: life 1\nd: request_life 0\n") << "nobody sends lives to themselves";
@@ -114,7 +118,7 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   EXPECT_EQ(room, 150);
   EXPECT_EQ(lives->numLife(), 1);
   EXPECT_EQ(user->lollipops(), 20000);
-  EXPECT_EQ(thanked, "ana") << "once";
+  EXPECT_EQ(thanked, "ana ") << "once";
   EXPECT_EQ(list(), "");
 }
 

@@ -31,13 +31,21 @@ void GSLeaderBoardController::fetchLeaderBoards() {
 }
 
 void GSLeaderBoardController::fetchTopUsers(const std::string& leaderBoardId, int size, int offset) {
-  service()->fetchTopUsers(leaderBoardId, size, offset,
-                           heard(telling(NotificationType::ON_LEADERBOARD_TOP_USERS_FETCH)),
+  service()->fetchTopUsers(leaderBoardId, size, offset, heard([=, this](const rt::Value& answer) {
+                             rt::Value page = answer.clone();
+                             page.set("leaderboardId", leaderBoardId);
+                             page.set("size", size);
+                             telling(NotificationType::ON_LEADERBOARD_TOP_USERS_FETCH)(page);
+                           }),
                            failed("fetchTopUsers"));
 }
 
 void GSLeaderBoardController::getLeaderBoardUserData(const std::string& id) {
-  service()->fetchUsers(id, {userId()}, heard(telling(NotificationType::ON_LEADERBOARD_USER_DATA)),
+  service()->fetchUsers(id, {userId()}, heard([id, this](const rt::Value& answer) {
+                          rt::Value own = answer.clone();
+                          own.set("leaderboardId", id);
+                          telling(NotificationType::ON_LEADERBOARD_USER_DATA)(own);
+                        }),
                         failed("getLeaderBoardUserData"));
 }
 

@@ -10,8 +10,12 @@ namespace match {
 // says as data:
 //
 //   "onLeaderboardGetLeaderboard", "…Failed"   the boards are there, or aren't
-//   "onLeaderboardTopUsersFetch" {"users"}     "onLeaderboardUserData" {"user"}: the player's own row
-//   "onLeaderboardUpdated" {"user"}            "onLeaderboardReward" {"leaderboardId", "reward"}
+//   "onLeaderboardTopUsersFetch" {"users"}, with the "size" that was asked for
+//   "onLeaderboardUserData" {"user"}: the player's own row, absent before their first point
+//   "onLeaderboardUpdated" {"user"}
+//   "onLeaderboardReward" {"reward"}
+//
+// and which board it is, "leaderboardId".
 class GSLeaderBoardController : public rt::Object, public LiveFeature {
  public:
   explicit GSLeaderBoardController(rt::EventDispatcher& bus) : _bus(bus) {}

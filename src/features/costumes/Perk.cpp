@@ -8,6 +8,7 @@
 #include "config/TextManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDef.h"
@@ -51,7 +52,7 @@ bool isOutOfLives(const Perk& perk, const Moment&) {
 
 // A win that only the next run of the game hears of has no screen, and nobody there to be thanked.
 bool isHard(const Perk& perk, const Moment& moment) {
-  return (isWanted(perk, moment) || questions(perk).isPlayingEndOfContent()) &&
+  return (isWanted(perk, moment) || EndOfContentManager::isPlayed(moment.level->id())) &&
          services(perk).isLevelShown() && !questions(perk).inEpicFiestaMap() &&
          services(perk).user.isHardLevel(moment.level->numericId);
 }
@@ -67,7 +68,7 @@ bool hasBoxToWaitFor(const Perk& perk, const Moment& moment) {
 
 bool hasCorn(const Perk& perk, const Moment& moment) {
   return services(perk).isLevelShown() && (isWanted(perk, moment) || questions(perk).inEpicFiestaMap() ||
-                                           questions(perk).isPlayingEndOfContent());
+                                           EndOfContentManager::isPlayed(moment.level->id()));
 }
 
 bool isInStreak(const Perk& perk, const Moment&) {

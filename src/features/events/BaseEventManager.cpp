@@ -5,6 +5,7 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/GeneralEventManager.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/map/popups/FlowPersistence.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
@@ -100,7 +101,7 @@ std::vector<RewardDef> BaseEventManager::currentEventRewards() {
 }
 
 void BaseEventManager::eventOnClicked() {
-  _services.user.setCurrentLevel(_services.user.unlockedLevel());
+  _services.user.setCurrentLevel(EndOfContentManager::newestLevel(_services.user));
   _services.bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
 }
 

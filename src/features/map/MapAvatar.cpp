@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/map/MapElement.h"
 #include "features/map/MapScreen.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
@@ -52,6 +53,8 @@ bool MapAvatar::hasUnlock() const {
 }
 
 void MapAvatar::addPomoToMap() {
+  if (LandAbove* land = _screen.landAbove())
+    return stand(*land, land->companionPlace(), Pomo::POMO_SCALE_FACTOR);
   const std::string level =
       hasUnlock() ? MapScreen::levelBefore(_user.levelUpLevel) : _user.unlockedLevelPure();
   const LevelButton* button = _screen.levelButton(level);
@@ -164,8 +167,15 @@ void MapAvatar::offerLevel() {
   UiKit::instance().engine.timers.after(0, *this, [this] {
     const bool isBusy = !UiKit::instance().popups->isEmpty() || _flow.getFlag(Flow::ANIMATING_UNLOCK) ||
                         _flow.getFlag(Flow::SHOWING_POPUP) || _flow.screenState() != Flow::MAP;
-    if (_offersLevel && !isBusy) bus().dispatchEventWith(Type::REQUEST_START_GAME);
+    if (!_offersLevel || isBusy) return;
+    if (_screen.landAbove()) _user.setCurrentLevel(EndOfContentManager::newestLevel(_user));
+    bus().dispatchEventWith(Type::REQUEST_START_GAME);
   });
+}
+
+void MapAvatar::offerNewest() {
+  _offersLevel = true;
+  offerLevel();
 }
 
 // ---- Going on to the next level

@@ -25,6 +25,8 @@ class MapAvatar : public PomoWalk {
   void unlockLevel();
   // The player wants to go on: opens the next level first if need be.
   void nextLevel();
+  // Above the map the next level offers itself once, when nobody else has anything to say.
+  void offerNewest();
   // Carries it along the road to a button, which opens then.
   void movePomoTo(LevelButton* levelButton, std::function<void()> callback = {});
 

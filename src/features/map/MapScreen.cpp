@@ -126,7 +126,8 @@ void MapScreen::onCreated() {
 BaseUiScreen::Scenes MapScreen::getLoadingScenes() const {
   // The last level has stopped them.
   UiKit::instance().assets.resetStopCurrentQueue();
-  Scenes scenes{"map_eoc", "map_elements", "map_default"};
+  const bool hasLandAbove = Singleton::instance().questions().isPlayingEndOfContent();
+  Scenes scenes{hasLandAbove ? "map_eoc" : "map_post", "map_elements", "map_default"};
   if (GameConfig::SOCIAL_PANEL_ENABLED || GameConfig::QUICK_TRAVEL_MAP_ENABLED)
     scenes.push_back("social_panel");
   const int middle = mapEpisode();
@@ -148,6 +149,11 @@ void MapScreen::createIsland() {
   GameConfig::MAX_EPISODES = std::min(GameConfig::MAX_EPISODES, GameConfig::MAX_EPISODES_PACKAGED);
   // The player may have come further meanwhile, on another device.
   if (_user.levelUpLevel != _user.unlockedLevel()) _user.levelUpLevel.clear();
+  // The board may have begun while the pictures came: then the next visit finds it.
+  const rt::Class* land = rt::Class::find(LandAbove::CLASS_NAME);
+  if (land && Singleton::instance().questions().isPlayingEndOfContent() &&
+      UiKit::instance().assets.getTexture("eoc_island"))
+    _scroll->setLandAbove(dynamic_cast<LandAbove*>(land->create({}).get()));
   const int middle = mapEpisode();
   for (int episode = 1; episode <= GameConfig::MAX_EPISODES; ++episode) {
     const auto element = rt::make<MapElement>(episode, !MapWindow::isSeenAtFirst(episode, middle));
@@ -169,7 +175,9 @@ void MapScreen::onMapReady() {
 
   const bool hasUnlock = _avatar->hasUnlock();
   const std::string level = hasUnlock ? levelBefore(_user.levelUpLevel) : _user.unlockedLevelPure();
-  if (LevelButton* button = levelButton(level)) {
+  if (landAbove()) {
+    _scroll->scrollToEOC();
+  } else if (LevelButton* button = levelButton(level)) {
     _scroll->centerOn(button->y() + button->parentElem->y());
     if (!hasUnlock) button->pulseButtonStart();
   }
@@ -183,6 +191,8 @@ void MapScreen::onMapReady() {
     _avatar->nextLevel();
   else if (hasUnlock)
     _avatar->unlockLevel();
+  else if (landAbove() && landAbove()->offersLevel())
+    _avatar->offerNewest();
 
   kit.bus.dispatchEventWith(Type::MAP_ACTIVATED);
   kit.bus.dispatchEventWith(Type::SCREEN_INVALIDATED);
@@ -235,7 +245,7 @@ void MapScreen::layOut() {
   const int unlocked = _user.unlockedEpisodePure();
   const bool hidesLands = unlocked < GameConfig::MAX_EPISODES || GameConfig::OCCLUDE_FORCE;
   const double firstOpen = cloudsEnd(GameConfig::OCCLUDE_FORCE ? 1 : unlocked);
-  MapClouds::finishClouds(_scroll->cloudContainer(), end, hidesLands ? end + firstOpen : 0);
+  if (!landAbove()) MapClouds::finishClouds(_scroll->cloudContainer(), end, hidesLands ? end + firstOpen : 0);
   _undercloudContainer->setScale(scale);
   MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());
   _hud->build();
@@ -259,7 +269,7 @@ void MapScreen::onResizing() {
   layOut();
   // Whoever is being shown the way goes on seeing it.
   const bool isLed = Singleton::instance().questions().isTutorialRunning();
-  const LevelButton* next = isLed ? levelButton(_user.unlockedLevelPure()) : nullptr;
+  const LevelButton* next = isLed && !landAbove() ? levelButton(_user.unlockedLevelPure()) : nullptr;
   _scroll->centerOn(next ? next->y() + next->parentElem->y() : middle + 0.1 * _scroll->seenHeight());
   onScrolled();
   for (const Type::Name event : {Type::MAP_ACTIVATED, Type::SCREEN_INVALIDATED, Type::MAP_READY})
@@ -358,6 +368,7 @@ LevelButton* MapScreen::levelButton(std::string_view level) const {
 }
 
 std::optional<rt::Point> MapScreen::getCurrentLevelButton() const {
+  if (landAbove()) return landAbove()->nextLevelOnStage();
   const LevelButton* button =
       levelButton(levelBefore(LevelDef::id(_user.currentEpisodePure(), _user.currentGamePure())));
   if (!button) return std::nullopt;

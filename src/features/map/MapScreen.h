@@ -45,6 +45,8 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   void onLandShown(MapElement& element) override;
 
   MapScroll& scroll() const { return *_scroll; }
+  // None but for those who have won everything.
+  LandAbove* landAbove() const { return _scroll->landAbove(); }
   MapHUD& hud() const { return *_hud; }
   MapSocialPanel& socialPanel() const { return *_socialPanel; }
   BadgeLayoutGroup& badgesLayoutGroup() const;

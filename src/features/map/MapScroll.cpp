@@ -28,7 +28,7 @@ MapScroll::MapScroll()
 void MapScroll::setupScrollView() {
   const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
   _scaleFactor = width / MapElement::mapWidth();
-  placePost();
+  _mapContainer->setY(_landAbove ? placeLandAbove() : placePost());
 
   const double mapHeight = MapElement::negativeMapHeight();
   if (!_mapPre && (_mapPre = picture("map_pre"))) {
@@ -48,8 +48,20 @@ void MapScroll::setupScrollView() {
   _scrollView->setContentSize({width, end + (_mapPre ? _mapPre->height() * _scaleFactor : 0)});
 }
 
+double MapScroll::placeLandAbove() {
+  // Its clouds hide where the lands begin.
+  constexpr double OVERLAP = 15;
+  if (!_landAbove->parent()) {
+    rt::Container& content = _scrollView->containerView();
+    content.addChildAt(_landAbove, content.childIndex(*_cloudContainer));
+    _scrollView->bounces = false;
+  }
+  _landAbove->setScale(_scaleFactor);
+  return (_landAbove->landHeight() - OVERLAP) * _scaleFactor;
+}
+
 // It stands in the clouds above the last episode.
-void MapScroll::placePost() {
+double MapScroll::placePost() {
   constexpr double FONT_SIZE = 124, LINE = 54;
   const double margin = 0.1 * MapElement::mapHeight(1);
   double room = 0;
@@ -75,7 +87,7 @@ void MapScroll::placePost() {
     rt::Container& content = _scrollView->containerView();
     content.addChildAt(_comingSoonText, content.childIndex(*_fbContainer));
   }
-  _mapContainer->setY(room);
+  return room;
 }
 
 // ---- Where it is
@@ -103,6 +115,10 @@ void MapScroll::scrollToEpisode(int episode) {
 
 void MapScroll::scrollToTop() {
   scrollTo(_mapContainer->y());
+}
+
+void MapScroll::scrollToEOC() {
+  scrollTo(0);
 }
 
 void MapScroll::centerOn(double place, double seconds) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/map/LandAbove.h"
 #include "features/map/MapElement.h"
 #include "runtime/text/TextField.h"
 #include "ui/scroll/ScrollView.h"
@@ -7,7 +8,8 @@
 namespace match {
 
 // The map as one tall column, as wide as the stage, that a finger moves: the lands, clouds over those that
-// aren't open yet, above them the post at the end of the road, and friends and the companion on top.
+// aren't open yet, above them the post at the end of the road, or another land, and friends and the companion
+// on top.
 //
 // Places on the map count in its own units, from the upper edge of the last episode.
 class MapScroll : public rt::Container {
@@ -19,6 +21,9 @@ class MapScroll : public rt::Container {
   rt::Container& cloudContainer() const { return *_cloudContainer; }
   ScrollView& view() const { return *_scrollView; }
 
+  // In place of the post, before the first set-up.
+  void setLandAbove(rt::Ref<LandAbove> land) { _landAbove = std::move(land); }
+  LandAbove* landAbove() const { return _landAbove.get(); }
   // Once the pictures are there, and again when the stage has got another size.
   void setupScrollView();
   double scaleFactor() const { return _scaleFactor; }
@@ -30,11 +35,15 @@ class MapScroll : public rt::Container {
   // The lower edge of the episode comes to that of the screen.
   void scrollToEpisode(int episode);
   void scrollToTop();
+  // All the way up, to what stands above the lands.
+  void scrollToEOC();
   // Shows that place a little below the middle; in so many seconds, or at once.
   void centerOn(double place, double seconds = 0);
 
  private:
-  void placePost();
+  // How much room it takes.
+  double placePost();
+  double placeLandAbove();
   void scrollTo(double offset, double seconds = 0);
 
   const rt::Ref<rt::Container> _mapContainer = rt::make<rt::Container>(),
@@ -44,6 +53,7 @@ class MapScroll : public rt::Container {
   rt::Tween _glide;
   rt::Ref<rt::Image> _mapPost, _mapPre;
   rt::Ref<rt::TextField> _comingSoonText;
+  rt::Ref<LandAbove> _landAbove;
   double _scaleFactor = 1, _scrollViewBoundYBottom = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/medal/MOELManager.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
@@ -57,7 +58,7 @@ void MOELPopup::onUse() {
     MOELManager& medal = *MOELManager::current();
     if (!medal.inTutorial()) medal.setWorn(true);
     User& user = *Singleton::instance().user();
-    user.setCurrentLevel(user.unlockedLevel());
+    user.setCurrentLevel(EndOfContentManager::newestLevel(user));
     UiKit::instance().bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
   });
 }

@@ -8,6 +8,7 @@
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/User.h"
 #include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassHelpLayout.h"
@@ -245,7 +246,7 @@ void SeasonPassMainScreen::onClosed() {
 void SeasonPassMainScreen::onPlay() {
   closePopUp([] {
     User& user = *Singleton::instance().user();
-    user.setCurrentLevel(user.unlockedLevel());
+    user.setCurrentLevel(EndOfContentManager::newestLevel(user));
     UiKit::instance().bus.dispatchEventWith(NotificationType::REQUEST_START_GAME);
   });
 }

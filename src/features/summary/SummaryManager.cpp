@@ -9,6 +9,7 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/store/StoreManager.h"
@@ -70,7 +71,7 @@ std::vector<std::string> SummaryManager::getUserSkus() const {
                                                               : "nonPayer"};
   if (_services.user.unlockedLevelId() < _config["offerModuleConditions"]["newbieLevel"].integer())
     lists.push_back("newbies");
-  if (_services.questions.isPlayingEndOfContent()) lists.push_back("eoc");
+  if (EndOfContentManager::isPlayed(_services.user.currentLevelPure())) lists.push_back("eoc");
   lists.push_back("all");
   std::vector<std::string> skus;
   for (const std::string_view list : lists)

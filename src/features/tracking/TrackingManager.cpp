@@ -4,6 +4,7 @@
 
 #include "app/Logging.h"
 #include "app/NotificationType.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDictionary.h"
 #include "runtime/core/Failure.h"
@@ -116,7 +117,8 @@ void TrackingManager::trackTimespan(Name name) {
 std::string TrackingManager::roomId() const {
   User* user = User::current();
   if (!user) return "0";
-  if (_questions.isPlayingEndOfContent()) return "fl_" + user->currentLevel();
+  if (const std::string level = user->currentLevel(); EndOfContentManager::isPlayed(level))
+    return "fl_" + level;
   return _questions.inEpicFiestaMap() ? "EF" + user->unlockedLevel() : user->currentLevel();
 }
 

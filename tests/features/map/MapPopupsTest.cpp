@@ -42,6 +42,8 @@ TEST_F(MapPopups, ALevelIsOfferedBeforeItBegins) {
 }
 
 TEST_F(MapPopups, TheEndComesOnceAndOnlyAfterTheLastWin) {
+  // There is nothing behind it.
+  GameConfig::NEW_EOC = false;
   User& user = *run.singleton().user();
   run.play({"send exitGame", "wait 1", "send mapReady2", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "") << "there is more to win";

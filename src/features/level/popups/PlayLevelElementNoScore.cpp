@@ -1,6 +1,7 @@
 #include "features/level/popups/PlayLevelElementNoScore.h"
 
 #include "features/Singleton.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/stars/ScoreRemovalShortReminderPopup.h"
 #include "features/stars/StarManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -30,8 +31,8 @@ void PlayLevelElementNoScore::showStars() {
   const bool isForOneTry =
       !_level || questions.inEpicFiestaMap() || questions.isFirstTryWinLevel(_level->numericId);
   const int attempts = isForOneTry ? 0 : stars.attemptsAt(*_level);
-  // Behind the last episode every level begins anew.
-  const int won = isForOneTry || questions.isPlayingEndOfContent() ? 0 : stars.starsWonAt(*_level);
+  // A forgotten level begins anew.
+  const int won = isForOneTry || EndOfContentManager::isPlayed(_level->id()) ? 0 : stars.starsWonAt(*_level);
   const int within = stars.getStarAmountEarned(attempts + 1);
 
   PlayLevelElement::showStars(won);

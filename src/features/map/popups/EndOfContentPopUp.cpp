@@ -3,6 +3,8 @@
 #include "assets/Fonts.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/forgotten/EOCLeaderboardEventManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "runtime/stage/Image.h"
@@ -30,6 +32,8 @@ bool EndOfContentPopUp::popupFlowShow() {
   PopupFlowManagerV2& flow = *singleton.popupFlowManager();
   if (flow.getFlag(SHOWN) || !singleton.user()->hasWonLastLevel()) return false;
   if (singleton.questions().isPlayingEndOfContent()) return false;
+  const auto* forgotten = singleton.features().find<EOCLeaderboardEventManager>();
+  if (forgotten && forgotten->isWaiting()) return false;
   flow.setFlag(SHOWN, true);
   rt::make<EndOfContentPopUp>()->displayPopUp();
   return true;

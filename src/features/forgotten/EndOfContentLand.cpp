@@ -1,0 +1,63 @@
+#include "features/forgotten/EndOfContentLand.h"
+
+#include "app/display/DisplayUtils.h"
+#include "config/TimeFormat.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+
+const rt::Class& EndOfContentLand::type() {
+  using Me = EndOfContentLand;
+  static const rt::Class& type = rt::Class::define<Me>("match.EndOfContentLand", BaseUiElement::type())
+                                     .constructor<>()
+                                     .field<&Me::_playLevelBtn>("_playLevelBtn")
+                                     .field<&Me::_disableLevelBtn>("_disableLevelBtn")
+                                     .field<&Me::_timer>("_timer")
+                                     .field<&Me::_stages>("_stages")
+                                     .field<&Me::_stages_idle>("_stages_idle")
+                                     .field<&Me::_pomo_pos>("_pomo_pos")
+                                     .field<&Me::_clouds>("_clouds");
+  return type;
+}
+RT_CLASS(EndOfContentLand)
+USES_LAYOUT(EndOfContentLand, "EndOfContentEventLayout", "btn_txt", "sign", "time")
+
+void EndOfContentLand::onCreated() {
+  LandAbove::onCreated();
+  EndOfContentManager& levels = *EndOfContentManager::current();
+  EOCLeaderboardInstance& board = *EOCLeaderboardEventManager::current()->currentEventInstance();
+  const UIBuilder::Loaded built = buildLayout("EndOfContentEventLayout");
+  _clouds->setTouchable(false);
+
+  const EndOfContentManager::Stage stage = levels.showStage();
+  _isNew = stage.isNew;
+  _stages->setVisible(!stage.isAtRest);
+  _stages_idle->setVisible(stage.isAtRest);
+  DisplayUtils::showOnly(*_stages, stage.name);
+  DisplayUtils::showOnly(*_stages_idle, stage.name + "_idle");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+
+  dynamic_cast<rt::TextField&>(*_playLevelBtn->find("btn_txt")).setText(std::to_string(board.score() + 1));
+  _playLevelBtn->on("triggered", *this, [&levels](rt::Event&) { levels.playNextLevel(); });
+  _disableLevelBtn->setVisible(false);
+  Countdown::show(
+      *_timer, [&board, kept = rt::Ref<EOCLeaderboardInstance>(&board)] { return board.timeLeft() / 1000; },
+      [this] {
+        _timer->setText(TimeFormat::formatTimeDays(0));
+        _playLevelBtn->setVisible(false);
+        _disableLevelBtn->setVisible(true);
+      },
+      &TimeFormat::formatTimeDays);
+}
+
+rt::Point EndOfContentLand::nextLevelOnStage() const {
+  return _playLevelBtn->localToGlobal({_playLevelBtn->width() / 2, _playLevelBtn->height() / 2});
+}
+
+// Those who are shown around begin by themselves.
+bool EndOfContentLand::offersLevel() const {
+  return !EndOfContentManager::current()->canShowFTUEPopUp();
+}
+
+}  // namespace match

@@ -1,0 +1,127 @@
+// How players get to the forgotten levels and their ranking, and who makes them.
+
+#include "app/NotificationType.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/forgotten/EndOfContentLand.h"
+#include "features/forgotten/LeaderBoardBasePopUp.h"
+#include "features/forgotten/LeaderBoardClaimReward.h"
+#include "features/map/MapScreen.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/profile/User.h"
+#include "features/screens/UIManager.h"
+
+namespace match {
+namespace {
+
+using Flow = PopupFlowManagerV2;
+using Type = NotificationType;
+
+MapScreen* openMap() {
+  const UIManager* screens = Singleton::instance().uiManager();
+  const RootScreen* root = screens ? screens->rootScreen() : nullptr;
+  return root ? dynamic_cast<MapScreen*>(root->activeScreen()) : nullptr;
+}
+
+// What has just risen is looked at before anything covers it.
+bool showNewStage() {
+  constexpr double SECONDS = 6;
+  MapScreen* map = openMap();
+  auto* land = map ? dynamic_cast<EndOfContentLand*>(map->landAbove()) : nullptr;
+  if (!land || !land->takeNewStage()) return false;
+  // Whoever waits goes on as after a popup, unless the player has opened one meanwhile.
+  UiKit::instance().engine.timers.after(SECONDS, *land, [] {
+    const UiKit& kit = UiKit::instance();
+    if (kit.popups->isEmpty()) kit.bus.dispatchEventWith(Type::CLOSE_POPUP);
+  });
+  return true;
+}
+
+bool showInFlow(const rt::Value& row) {
+  EndOfContentManager* levels = EndOfContentManager::current();
+  if (!levels || !levels->userIsPlayingEOC()) return false;
+  if (row["params"]["type"].text() == "showNewEOCStage") return showNewStage();
+  if (levels->canShowFTUEPopUp()) levels->showEndOfContentTutorial();
+  return false;
+}
+
+// The map was there before the server had told of the board.
+void openLand() {
+  const Singleton& game = Singleton::instance();
+  const MapScreen* map = openMap();
+  const bool isFree = game.popupFlowManager() && game.popupFlowManager()->screenState() == Flow::MAP &&
+                      UiKit::instance().popups->isEmpty();
+  if (map && !map->landAbove() && isFree && EndOfContentManager::current()->userIsPlayingEOC())
+    game.uiManager()->rootScreen()->renewMapScreen();
+}
+
+}  // namespace
+
+// ---- The ranking, and its prizes
+
+const rt::Class& EOCLeaderboardEventManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<EOCLeaderboardEventManager>(
+          "com.vessoria.match.controller.EOCLeaderboardEventManager", rt::Object::type())
+          .operation(Flow::FLOW_SHOW, [](const rt::Value::List&) {
+            return current() && !Singleton::instance().popupFlowManager()->getFlag(Flow::ANIMATING_UNLOCK) &&
+                   current()->showClaimPopup();
+          });
+  return type;
+}
+RT_CLASS(EOCLeaderboardEventManager)
+
+EOCLeaderboardEventManager* EOCLeaderboardEventManager::current() {
+  return Singleton::exists() ? Singleton::instance().features().find<EOCLeaderboardEventManager>() : nullptr;
+}
+
+bool EOCLeaderboardEventManager::showPopup(std::function<void()> closed) {
+  EOCLeaderboardInstance* board = currentEventInstance();
+  if (board) rt::make<LeaderBoardBasePopUp>(*board, std::move(closed))->displayPopUp();
+  return board;
+}
+
+bool EOCLeaderboardEventManager::showClaimPopup() {
+  if (_waiting.empty()) return false;
+  const Prize prize = _waiting.front();
+  if (claim(prize).empty()) return false;
+  rt::make<LeaderBoardClaimReward>(prize)->displayPopUp();
+  return true;
+}
+
+// ---- The land
+
+const rt::Class& EndOfContentManager::type() {
+  static const rt::Class& type =
+      rt::Class::define<EndOfContentManager>("com.vessoria.match.controller.EndOfContentManager",
+                                             rt::Object::type())
+          .operation(Flow::FLOW_SHOW, [](const rt::Value::List& rows) { return showInFlow(rows[0]); });
+  return type;
+}
+RT_CLASS(EndOfContentManager)
+
+namespace live {
+
+void forgotten(Singleton& game) {
+  const FeatureServices services(game);
+  auto& boards = game.features().add(
+      rt::make<EOCLeaderboardEventManager>(services, *game.features().find<GSLeaderBoardController>(),
+                                           [&game] { return game.networkAvailable(); }));
+  auto& levels = game.features().add(rt::make<EndOfContentManager>(services, boards));
+  // Once nothing else is open.
+  for (const Type::Name event :
+       {Type::ON_LEADERBOARD_GET_LEADERBOARD, Type::MAP_READY_TWO, Type::CLOSE_POPUP})
+    game.bus().on(event, levels,
+                  [&](rt::Event&) { game.engine().timers.after(0, levels, [] { openLand(); }); });
+  // A prize waits, or it's certain now that there is nothing left to win.
+  for (const Type::Name event :
+       {EOCLeaderboardEventManager::PRIZE_KNOWN, Type::ON_LEADERBOARD_GET_LEADERBOARD,
+        Type::ON_LEADERBOARD_GET_LEADERBOARD_FAILDED})
+    game.bus().on(event, boards, [&game](rt::Event&) {
+      Flow* flow = game.popupFlowManager();
+      if (flow && flow->screenState() == Flow::MAP && game.user()->hasWonLastLevel()) flow->popupFlow();
+    });
+}
+
+}  // namespace live
+}  // namespace match

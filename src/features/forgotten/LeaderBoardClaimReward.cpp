@@ -1,0 +1,111 @@
+#include "features/forgotten/LeaderBoardClaimReward.h"
+
+#include <algorithm>
+
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "features/boosters/BoosterTooltip.h"
+#include "features/forgotten/BoardPrize.h"
+#include "runtime/stage/Touch.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+constexpr size_t MOST_REWARDS = 5;
+
+// Each kind once, in the order in which they were drawn.
+std::vector<BoosterTooltip::Entry> countKinds(const rt::Value& drawn) {
+  std::vector<BoosterTooltip::Entry> kinds;
+  for (const rt::Value& each : drawn.items()) {
+    const std::string& type = each["type"].text();
+    if (type.empty()) continue;
+    const auto known =
+        std::find_if(kinds.begin(), kinds.end(), [&](const auto& kind) { return kind.booster == type; });
+    if (known == kinds.end())
+      kinds.push_back({type, 1});
+    else
+      ++known->amount;
+  }
+  return kinds;
+}
+
+}  // namespace
+
+const rt::Class& LeaderBoardClaimReward::type() {
+  using Me = LeaderBoardClaimReward;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.LeaderBoardClaimReward", EventPopup::type())
+          .field<&Me::_greenBtn>("_greenBtn")
+          .field<&Me::_titleReward>("_titleReward")
+          .field<&Me::_randomPointer>("_randomPointer");
+  return type;
+}
+RT_CLASS(LeaderBoardClaimReward)
+USES_LAYOUT(LeaderBoardClaimReward, "LeaderboardRewardConfirmLayout", "place", "container_1", "container_5",
+            "item", "amount", "description")
+
+void LeaderBoardClaimReward::init(bool refresh) {
+  buildEvent("LeaderboardRewardConfirmLayout", "");
+  const std::string place = std::to_string(_prize.rank + 1);
+  _titleReward->setText(StringUtil::replace(TextManager().getText("leaderboard_end_position"), {place}));
+  dynamic_cast<rt::TextField&>(*_layoutSprite->find("place")).setText(place);
+  _randomPointer->setVisible(false);
+
+  const size_t count = std::min(_prize.rewards.size(), MOST_REWARDS);
+  for (size_t i = 1; i <= MOST_REWARDS; ++i) {
+    auto& container = dynamic_cast<rt::Container&>(*_layoutSprite->find(rt::join("container_", i)));
+    container.setVisible(i == count);
+    for (size_t slot = 0; i == count && slot < count; ++slot)
+      showReward(dynamic_cast<rt::Container&>(*container.childAt(static_cast<int>(slot))),
+                 _prize.rewards[slot]);
+  }
+  _greenBtn->on("triggered", *this, [this](rt::Event&) {
+    trackClick("green");
+    closePopUp();
+  });
+  EventPopup::init(refresh);
+}
+
+void LeaderBoardClaimReward::showReward(rt::Container& slot, const rt::Value& reward) {
+  auto* place = slot.child("item");
+  const auto picture = rt::make<rt::Image>(BoardPrize::picture(reward));
+  DisplayUtils::movePivotToCenter(*picture);
+  DisplayUtils::resizeToFitBox(place->width(), *picture);
+  picture->setPosition(place->x(), place->y());
+  slot.addChildAt(picture, slot.childIndex(*place));
+  place->removeFromParent(true);
+
+  const bool isTimed = reward["type"].text() == "unlimited_lives";
+  auto& amount = *slot.child<rt::TextField>("amount");
+  amount.setText((isTimed ? "" : "+") + BoardPrize::amount(reward));
+  amount.setVisible(reward["subtype"].text() != "costume");
+  slot.child<rt::TextField>("description")->setText(BoardPrize::description(reward));
+  if (reward["type"].text() == "random") explainRandom(slot, *picture);
+}
+
+// A tap tells which ones they are.
+void LeaderBoardClaimReward::explainRandom(rt::Container& slot, rt::DisplayObject& picture) {
+  const std::vector<BoosterTooltip::Entry> kinds = countKinds(_prize.drawn);
+  if (kinds.empty()) return;
+  const auto tooltip = rt::make<BoosterTooltip>(kinds);
+  const rt::Point above = _layoutSprite->globalToLocal(slot.localToGlobal({0, -slot.height() / 3}));
+  tooltip->setPosition(above.x, above.y);
+  _layoutSprite->addChild(tooltip);
+  _randomPointer->setVisible(true);
+  _randomPointer->setPosition(above.x, above.y - _randomPointer->height() / 2);
+  picture.on("touch", *this, [this, &picture, tooltip = tooltip.get()](rt::Event& event) {
+    const rt::Touch* touch = rt::Touch::on(event, picture);
+    if (!touch || touch->phase() != rt::TouchPhase::ended) return;
+    _randomPointer->setVisible(false);
+    tooltip->toggleTooltip();
+  });
+}
+
+void LeaderBoardClaimReward::openSound() {
+  Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
+}
+
+}  // namespace match

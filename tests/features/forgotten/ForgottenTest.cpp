@@ -1,0 +1,111 @@
+// The levels behind the last one, from the land above the map to the prize.
+
+#include "features/events/LiveGame.h"
+#include "features/forgotten/EndOfContentManager.h"
+#include "features/forgotten/LeaderBoardTabElement.h"
+#include "features/forgotten/SocialPanelLeaderboardTab.h"
+#include "features/map/MapScreen.h"
+#include "features/screens/UIManager.h"
+#include "model/level/UserUtil.h"
+#include "runtime/system/Files.h"
+
+namespace match {
+namespace {
+
+constexpr double DAY = 24;
+// Nobody else has anything to say on the map.
+const LiveGame::Plan QUIET{ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 1, "popups": {
+    "Prize": {"class_name": "com.vessoria.match.controller.EOCLeaderboardEventManager", "priority": 1,
+              "screenState": ["map"], "mustShow": true},
+    "End": {"class_name": "com.vessoria.match.ui.popup.EndOfContentPopUp", "priority": 2, "screenState": ["map"]}}})"};
+
+struct Forgotten : testing::Test {
+  Forgotten() {
+    const RunningGame run(data, "1_1");
+    User& user = *run.singleton().user();
+    const int episode = GameConfig::MAX_EPISODES;
+    const std::string last = LevelDef::id(episode, UserUtil::getMaxLevelForEpisode(episode));
+    user.setUnlockedLevel(last);
+    user.setCurrentLevel(last);
+    user.unlockAfterWin();
+    run.singleton().gsUser()->ftueComplete();
+    // They have been shown around.
+    run.bus().dispatchEventWith(EndOfContentManager::TUTORIAL_EOC_END);
+    // A single rival.
+    rt::AppFolder(data + "/server").write("competitions.json", R"({"Forgotten_Levels": {"rivals": 1}})");
+  }
+  static EndOfContentManager& levels(const LiveGame& game) { return game.find<EndOfContentManager>(); }
+  static EOCLeaderboardInstance& board(const LiveGame& game) {
+    return *game.find<EOCLeaderboardEventManager>().currentEventInstance();
+  }
+  static const LandAbove* land(const LiveGame& game) {
+    const RootScreen& root = *game.run.singleton().uiManager()->rootScreen();
+    return dynamic_cast<MapScreen&>(*root.activeScreen()).landAbove();
+  }
+
+  rt::TestFolder folder;
+  const std::string data = folder.path();
+};
+
+TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
+  int coins = 0;
+  {
+    const LiveGame game(data, {QUIET});
+    ASSERT_TRUE(land(game));
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the next one offers itself";
+    const std::string level = levels(game).getNextLevel();
+    EXPECT_EQ(game.user().currentLevel(), level);
+    game.win();
+    EXPECT_EQ(board(game).score(), 1);
+    EXPECT_TRUE(levels(game).isForgottenLevel(level)) << "until another one begins";
+    EXPECT_NE(levels(game).getNextLevel(), level);
+    game.run.play({"tap _nextButton", "wait 5"});
+    EXPECT_EQ(game.user().currentLevel(), levels(game).getNextLevel());
+    // Others are played for their own sake.
+    game.run.play({"tap generic_exit", "wait 1"});
+    game.user().setCurrentLevel("1_1");
+    game.run.play({"send requestStartGame", "wait 1"});
+    game.win();
+    EXPECT_EQ(board(game).score(), 1);
+    coins = game.user().lollipops();
+    // The game ends in the bonus of the next one.
+    const int next = UserUtil::levelStrToLevelIndex(levels(game).getNextLevel()) + 1;
+    game.user().setOpenWin(rt::Value::object({{"episode", UserUtil::levelIDtoEp(next)},
+                                              {"game", UserUtil::levelIDtoGame(next)},
+                                              {"unlockedBefore", game.user().unlockedLevelId()}}));
+  }
+  int paid = 0;
+  {
+    const LiveGame game(data, {QUIET});
+    EXPECT_EQ(board(game).score(), 2);
+  }
+  for (const char* popup : {"LeaderBoardClaimReward", "EndOfContentPopUp"}) {
+    const LiveGame game(data, {QUIET}, 12 * DAY);
+    EXPECT_FALSE(land(game)) << "no board runs";
+    game.run.play({"wait 3"});
+    EXPECT_EQ(RunningGame::popup(), popup);
+    if (paid == 0) paid = game.user().lollipops();
+    EXPECT_GT(paid, coins);
+    EXPECT_EQ(game.user().lollipops(), paid);
+  }
+}
+
+TEST_F(Forgotten, LevelsBuildALandAndBeginAgain) {
+  const LiveGame game(data, {QUIET});
+  const struct {
+    int score;
+    const char* stage;
+  } visits[] = {{0, "stage_0"},       {3, "stage_0 rests"},  {5, "stage_1 rises"},  {5, "stage_1 rests"},
+                {9, "stage_1 rests"}, {10, "stage_2 rises"}, {15, "stage_3 rests"}, {41, "stage_3 rests"}};
+  for (const auto& [score, seen] : visits) {
+    rt::Value(game.user().user_leaderboards[board(game).id()]).set("score", score);
+    const EndOfContentManager::Stage stage = levels(game).showStage();
+    EXPECT_EQ(stage.name + (stage.isNew ? " rises" : stage.isAtRest ? " rests" : ""), seen) << score;
+  }
+  const std::string second = levels(game).getNextLevel();
+  rt::Value(game.user().user_leaderboards[board(game).id()]).set("score", 1);
+  EXPECT_EQ(levels(game).getNextLevel(), second);
+}
+
+}  // namespace
+}  // namespace match

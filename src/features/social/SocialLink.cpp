@@ -17,15 +17,14 @@
 namespace match {
 namespace {
 
-rt::Value userOf(const rt::Value& record) {
-  const rt::Value& age = record["age_range"];
-  return rt::Value::object({{"id", record["id"].isNone() ? "" : rt::toText(record["id"])},
-                            {"firstName", record["first_name"]},
-                            {"lastName", record["last_name"]},
-                            {"email", record["email"]},
-                            {"gender", record["gender"]},
-                            {"ageRange", age.isNone() ? "" : rt::writeJson(age)},
-                            {"photoUrl", record["picture"]["data"]["url"]}});
+rt::Value userOf(const Me& me) {
+  return rt::Value::object({{"id", me.fbUid},
+                            {"firstName", me.firstName},
+                            {"lastName", me.lastName},
+                            {"email", me.email},
+                            {"gender", me.gender},
+                            {"ageRange", me.ageRange},
+                            {"photoUrl", me.photoUrl}});
 }
 
 }  // namespace
@@ -36,7 +35,7 @@ void SocialManager::answerQuestions() {
   questions.isSocialLoginRunning.answer(*this, [this] { return _isLogging; });
   questions.syncSocialSession.answer(*this, [this] { socialSync(); });
   questions.showSocialConnect.answer(*this, [this] { return fbConnectPopup(); });
-  questions.socialUser.answer(*this, [this] { return _user; });
+  questions.socialUser.answer(*this, [this] { return userOf(_data.me()); });
   questions.socialId.answer(
       *this, [this] { return connected() ? gs::GS::api().socialNetworkId().value_or("") : ""; });
   questions.socialLogout.answer(*this, [this](const std::function<void(bool)>& done) {
@@ -53,19 +52,9 @@ void SocialManager::answerQuestions() {
   });
 }
 
-void SocialManager::refreshData() {
-  _data ? _data->refresh() : onRefreshed();
-}
-
 // Nobody is connected without having logged in, or as somebody who was here before.
 void SocialManager::onRefreshed() {
-  if (!connected() && !_permissionsChecked) return;
-  const auto linkAs = [this](const rt::Value& user) {
-    _user = userOf(user);
-    linkUp();
-  };
-  getUser({"id", "first_name", "last_name", "email", "gender", "age_range", "picture"}, linkAs,
-          [linkAs](const rt::Value&) { linkAs({}); });
+  if (connected() || _permissionsChecked) linkUp();
 }
 
 // Before the server brings both together it has to know how far the player is here.
@@ -81,7 +70,7 @@ void SocialManager::linkUp() {
   _game.user()->syncUser();
   _game.bus().dispatchEventWith(NotificationType::SYNC_JUMP);
   const rt::Value account =
-      rt::Value::object({{"social_ref", ""}, {"network", "facebook"}, {"networkId", _user["id"]}});
+      rt::Value::object({{"social_ref", ""}, {"network", "facebook"}, {"networkId", _data.me().fbUid}});
   _game.asyncQueue()->add(isNew ? GSAsyncCommand::SOCIAL_CONNECT : GSAsyncCommand::SOCIAL_SYNC, account,
                           [self = rt::Weak<SocialManager>(this), isNew](const rt::Value&) {
                             if (self) self->onLinked(isNew);
@@ -155,7 +144,7 @@ void SocialManager::trackConnect(bool isAnswered, const rt::Value& requests) {
   }
   _game.questions().trackEvent(TrackingManager::SOCIAL_CONNECT, payload);
   if (!isAnswered || !_game.phoneServices()) return;
-  _game.phoneServices()->crashes().crashlytics_setCustomKey("fbId", _user["id"]);
+  _game.phoneServices()->crashes().crashlytics_setCustomKey("fbId", _data.me().fbUid);
   _game.phoneServices()->installs().onSocial();
 }
 

@@ -47,8 +47,8 @@ bool hasFriendsPermission(const rt::Value& permissions) {
 
 }  // namespace
 
-SocialManager::SocialManager(Singleton& game, const MakeLibrary& makeLibrary)
-    : _game(game), _library(makeLibrary(*this)), _bonus(rt::make<ConnectBonus>(game)) {}
+SocialManager::SocialManager(Singleton& game, SocialDataManager& data, const MakeLibrary& makeLibrary)
+    : _game(game), _data(data), _library(makeLibrary(*this)), _bonus(rt::make<ConnectBonus>(game)) {}
 
 void SocialManager::onCreated() {
   EventDispatcher::onCreated();
@@ -58,13 +58,9 @@ void SocialManager::onCreated() {
   bus.on<&SocialManager::onActivate>(Type::APP_BACKGROUND_STATUS, *this);
   bus.on<&SocialManager::onNetwork>(Type::NETWORK_STATUS_CHANGED, *this);
   bus.on<&SocialManager::onMap>(Type::MAP_READY, *this);
+  _data.on<&SocialManager::onRefreshed>(SocialDataManager::REFRESHED, *this);
   bus.on(Type::GS_STATE_CHANGED, *this, [this](rt::Event&) { _bonus->pay(); });
   _game.assets().on<&SocialManager::flushQueuedEvents>(AssetManager::TEXTURES_RESTORED, *this);
-}
-
-void SocialManager::setData(SocialDataManager& data) {
-  _data = &data;
-  data.on<&SocialManager::onRefreshed>(SocialDataManager::REFRESHED, *this);
 }
 
 bool SocialManager::connected() const {
@@ -99,7 +95,7 @@ void SocialManager::onReady(bool backFromBackground) {
 // Whom the network has forgotten is asked on the map, not in the middle of a level.
 void SocialManager::refresh() {
   if (!_isReady || !connected()) return;
-  if (isSessionValid()) return refreshData();
+  if (isSessionValid()) return _data.refresh();
   endSession(false, [this](const rt::Value& event) { _returnsOnMap = bool(event); });
 }
 
@@ -205,7 +201,7 @@ void SocialManager::onLogin() {
   checkPermissions([this] {
     // It may have taken so long that the login has been given up.
     if (!_permissionsChecked) return;
-    refreshData();
+    _data.refresh();
     endLogin(End::SUCCESS);
   });
 }
@@ -223,7 +219,7 @@ void SocialManager::onPermFailed() {
   _isLogging = false;
   _permissionsChecked = _permissionResult = _permissionSuccess = true;
   whenInForeground([this] { endLogin(End::SUCCESS); });
-  refreshData();
+  _data.refresh();
 }
 
 void SocialManager::endLogin(End end) {
@@ -282,8 +278,7 @@ void SocialManager::endSession(bool isTold, Callback done) {
 
 void SocialManager::onLogout() {
   _permissionsChecked = _friendPermissions = false;
-  _user = {};
-  if (_data) _data->forget();
+  _data.forget();
   setFacebookRewardState(NONE);
   // Whoever has something to show themselves needs no message on top of it.
   const VSPopUpManager& popups = *UiKit::instance().popups;
@@ -333,9 +328,9 @@ void SocialManager::requestFriendsPermission(std::function<void()> success, std:
   const auto refused = [failure](const rt::Value&) { failure(); };
   const auto granted = [this, success, failure](const rt::Value&) {
     checkPermissions([this, success, failure] {
-      if (!_friendPermissions || !_data) return failure();
-      _data->once(SocialDataManager::REFRESHED, *this, [success](rt::Event&) { success(); });
-      _data->refresh();
+      if (!_friendPermissions) return failure();
+      _data.once(SocialDataManager::REFRESHED, *this, [success](rt::Event&) { success(); });
+      _data.refresh();
     });
   };
   requestNewReadPermissions({"user_friends"}, granted, refused);

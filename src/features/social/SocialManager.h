@@ -39,15 +39,14 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
                          RECONNECT_REWARD = "reconnect_reward";
 
   using MakeLibrary = std::function<rt::Ref<ISocialLibrary>(SocialSession& session)>;
-  SocialManager(Singleton& game, const MakeLibrary& makeLibrary);
+  // `data`, what the network says of the player and their friends, outlives it.
+  SocialManager(Singleton& game, SocialDataManager& data, const MakeLibrary& makeLibrary);
   // None without a game.
   static SocialManager* current();
 
   // Goes to the network, if there is one.
   void init();
-  // What it says of the player and their friends; it lives as long as this.
-  void setData(SocialDataManager& data);
-  SocialDataManager& data() const { return *_data; }
+  SocialDataManager& data() const { return _data; }
 
   // Whether the player's state belongs to an account of the network, and whether the network still knows
   // them.
@@ -195,7 +194,6 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   Callback withDialog(Callback callback);
 
   // ## The player's state and their account
-  void refreshData();
   void onRefreshed();
   void linkUp();
   void onLinked(bool isNew);
@@ -203,15 +201,13 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void trackConnect(bool isAnswered, const rt::Value& requests);
 
   Singleton& _game;
+  SocialDataManager& _data;
   const rt::Ref<ISocialLibrary> _library;
   const rt::Ref<ConnectBonus> _bonus;
-  SocialDataManager* _data = nullptr;
   std::optional<RunningLogin> _login;
   Callback _cantLoginCallback;
   Callback _logoutCallbackSuccess;
   rt::Ref<BaseGamePopup> _connectingPopup;
-  // The player, as the network knows them.
-  rt::Value _user;
   std::string _loggingSource;
   std::vector<std::function<void()>> _waiting;
   std::vector<SocialEventType::Name> _queuedEvents;

@@ -40,10 +40,9 @@ rt::Ref<SocialDataManager> makeData(Singleton& game) {
 SocialServices::SocialServices(Singleton& game)
     : _mugshots(makeMugshots(game)),
       _data(makeData(game)),
-      _manager(rt::make<SocialManager>(game, [&game](SocialSession& session) {
+      _manager(rt::make<SocialManager>(game, *_data, [&game](SocialSession& session) {
         return rt::make<MockSocialLibrary>(session, game.engine().timers);
       })) {
-  if (_data) _manager->setData(*_data);
   PassedFriendPopUp::join(*this, game.questions());
   if (hasNetwork()) makeRequests(game);
 }

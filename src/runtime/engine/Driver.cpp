@@ -79,10 +79,11 @@ void Driver::wait(double seconds) {
 }
 
 DisplayObject& Driver::seen(const std::string& name) const {
-  DisplayObject* object = _engine.stage->find(name);
-  if (!object) throw std::runtime_error("there is no \"" + name + "\"");
-  if (!isSeen(*object)) throw std::runtime_error("\"" + name + "\" can't be seen");
-  return *object;
+  const std::vector<DisplayObject*> all = _engine.stage->findAll(name);
+  if (all.empty()) throw std::runtime_error("there is no \"" + name + "\"");
+  for (DisplayObject* object : all)
+    if (isSeen(*object)) return *object;
+  throw std::runtime_error("\"" + name + "\" can't be seen");
 }
 
 void Driver::touch(TouchPhase phase, Point point) {

@@ -2,6 +2,9 @@
 #include "config/TextManager.h"
 #include "dev/settings/Sections.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/competitions/PVPCollectionEventManager.h"
+#include "features/competitions/PVPRaceEventManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
 #include "features/start/InitGameServices.h"
 #include "features/store/StoreManager.h"
@@ -27,6 +30,17 @@ void wipeBoosters(UserBoostersManager& stock) {
     const std::string_view kind = kindOf(id);
     if (const int held = stock.getBooster(kind, id)) stock.addBooster(kind, id, -held);
   }
+}
+
+// The next competition begins at the lowest rank, with nothing counted.
+template <class Manager>
+void resetCompetition(Singleton& game, rt::Value UserPVPVO::*counts) {
+  const auto* manager = game.features().find<Manager>();
+  if (!manager || !manager->enabled()) return;
+  User& user = *game.user();
+  user.user_pvp.pvp_events_rank = rt::Value::list();
+  user.user_pvp.*counts = rt::Value::object();
+  user.syncStats();
 }
 
 // The next start finds nothing of this player.
@@ -65,7 +79,13 @@ FieldTable::Rows userDataRows(Singleton& game) {
        TableField::button("Reset Store Tier", [&game] { game.storeManager()->resetStoreTier(); }),
        TableField::button("Wipe Boosters", [&stock] { wipeBoosters(stock); })},
       {TableField::number("Coins", from("coins"), into("coins")),
-       TableField::button("Set Coins", [&user, typed] { user.setLollipops(typed["coins"].integer()); })},
+       TableField::button("Set Coins", [&user, typed] { user.setLollipops(typed["coins"].integer()); }),
+       TableField::button(
+           "Reset PVP Race data",
+           [&game] { resetCompetition<PVPRaceEventManager>(game, &UserPVPVO::race_levels_won); })},
+      {TableField::button(
+          "Reset PVP Collection data",
+          [&game] { resetCompetition<PVPCollectionEventManager>(game, &UserPVPVO::collection_pieces); })},
       {TableField::number("Boosters", from("amount"), into("amount")),
        TableField::choice("of", allBoosters(), from("booster"), into("booster")),
        TableField::button("Add",

@@ -6,6 +6,7 @@
 #include "controller/GameController.h"
 #include "features/Singleton.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/competitions/PVPCollectionEventManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/CostumeSummaryElement.h"
@@ -171,6 +172,10 @@ CollectionEventManager* collection(const Singleton& game) {
   return game.features().find<CollectionEventManager>();
 }
 
+PVPCollectionEventManager* competition(const Singleton& game) {
+  return game.features().find<PVPCollectionEventManager>();
+}
+
 }  // namespace
 
 void costumes(Singleton& game) {
@@ -183,11 +188,17 @@ void costumes(Singleton& game) {
         const auto* events = game.features().find<GeneralEventManager>();
         return events && events->hasAnEventCostumeReward();
       },
-      [&game](int amount) { collection(game)->addItemCount(amount); },
+      [&game](int amount) {
+        if (collection(game)->currentEventInstance()) return collection(game)->addItemCount(amount);
+        competition(game)->addItemToCollection(amount);
+      },
       [&game]() -> std::string {
         const CollectionEventInstance* event =
             collection(game) ? collection(game)->currentEventInstance() : nullptr;
-        return event ? CollectionEventManager::getTextureName(event->objectTexture()) : "";
+        if (event) return CollectionEventManager::getTextureName(event->objectTexture());
+        const PVPCollectionEventInstance* contest =
+            competition(game) ? competition(game)->currentEventInstance() : nullptr;
+        return contest ? contest->collectionItemTextureName() : "";
       }}));
   services.keep(manager);
   services.keep(manager.energy());

@@ -5,6 +5,7 @@
 #include "controller/GameController.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/competitions/PVPCollectionEventManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
@@ -221,6 +222,19 @@ void WholeGame::addBooster(std::string_view type, int amount) {
 void WholeGame::trackBooster(std::string_view id) {
   boosterUsed(id);
   if (!_questions.isBoosterUnlimited(id)) trackPowerUp("ingame", BOOSTER, id);
+}
+
+// ---- What is collected
+
+int WholeGame::collectionBadge(const GameObject& piece) const {
+  const PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
+  const int value = competition ? competition->valueOf(piece) : 0;
+  return value > 0 ? value : isCollected(piece) ? 1 : 0;
+}
+
+bool WholeGame::countsForCompetition(const GameObject& piece) {
+  PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
+  return competition && competition->countPiece(piece);
 }
 
 // ---- What the companion's costume does

@@ -38,7 +38,8 @@ class WholeGame : public MetaGame {
   int eventContinueMoves() const override { return _questions.mariachiOfferMoves(); }
   void eventContinueBought() override { _questions.countMariachiOffer(); }
   bool isCollected(const GameObject& piece) const override { return _questions.isCollected(piece); }
-  int collectionBadge(const GameObject& piece) const override { return isCollected(piece) ? 1 : 0; }
+  int collectionBadge(const GameObject& piece) const override;
+  bool countsForCompetition(const GameObject& piece) override;
   void usePregameBooster(const rt::Value& booster) override;
   bool applyMedal(Board& board, std::function<void()> done) override;
   void showSale(std::function<void()> closed) override;

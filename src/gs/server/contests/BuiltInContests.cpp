@@ -14,6 +14,8 @@ namespace {
 //
 // What for: "prizes" by place. The first "up" places rise by a band. "down" is the last place that stays; in
 // a collection so many from the bottom fall. "game" is for the games as it stands.
+//
+// "colors" are collected by turns: only those that all levels have from "minLevel" on.
 constexpr const char* CONTESTS = R"json({
   "race": {
     "type": "race", "every": 56, "day": 21, "days": 3,
@@ -34,7 +36,7 @@ constexpr const char* CONTESTS = R"json({
     "type": "collection", "every": 56, "day": 24, "days": 4,
     "size": 20, "rivals": 15, "bouts": [2, 16], "gain": [60, 160],
     "up": 5, "down": 4,
-    "colors": ["blue", "orange", "green", "red", "purple", "yellow"],
+    "colors": ["blue", "green", "red", "yellow"],
     "prizes": [
       {"frame": 0, "coins": 80, "generic_bomb_breaker": 2, "unlimited_lives": 3600000},
       {"frame": 1, "coins": 50, "generic_bomb_breaker": 1},

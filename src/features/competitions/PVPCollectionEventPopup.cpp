@@ -1,0 +1,70 @@
+#include "features/competitions/PVPCollectionEventPopup.h"
+
+#include "app/StringUtil.h"
+#include "app/display/DisplayUtils.h"
+#include "config/TextManager.h"
+#include "features/competitions/PVPEventManager.h"
+#include "features/competitions/PVPFigures.h"
+#include "ui/layout/LayoutUse.h"
+#include "ui/widgets/Countdown.h"
+
+namespace match {
+
+const rt::Class& PVPCollectionEventPopup::type() {
+  using Me = PVPCollectionEventPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPCollectionEventPopup", EventPopup::type())
+          .field<&Me::_phaseOneStyle>("_phaseOneStyle")
+          .field<&Me::_phaseTwoStyle>("_phaseTwoStyle")
+          .field<&Me::_collectObjectImage>("_collectObjectImage")
+          .field<&Me::_progressBarContainer>("_progressBarContainer")
+          .field<&Me::_rewards>("_rewards")
+          .field<&Me::_progressBarText>("_progressBarText")
+          .field<&Me::_phaseOneEventText>("_phaseOneEventText")
+          .field<&Me::_phaseTwoEventText>("_phaseTwoEventText")
+          .field<&Me::_timerText>("_timerText")
+          .field<&Me::_greenButton>("_greenButton");
+  return type;
+}
+RT_CLASS(PVPCollectionEventPopup)
+USES_LAYOUT(PVPCollectionEventPopup, "PVPCollectionEventPopupLayout", "rankBadgesScrollContainer")
+
+PVPCollectionEventPopup::PVPCollectionEventPopup(PVPCollectionEventInstance& instance)
+    : EventPopup("event_competition", {}), _instance(&instance) {}
+
+void PVPCollectionEventPopup::init(bool refresh) {
+  const UIBuilder::Loaded built = buildLayout("PVPCollectionEventPopupLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  const bool isQualifying = _instance->localPhase() == 1;
+  _phaseOneStyle->setVisible(isQualifying);
+  _phaseTwoStyle->setVisible(!isQualifying);
+  const std::string item = TextManager().getText(_instance->collectionItemLocalizationKey());
+  for (const rt::Ref<rt::TextField>& text : {_phaseOneEventText, _phaseTwoEventText})
+    text->setText(StringUtil::replace(text->text(), {item}));
+  if (isQualifying)
+    showGoal();
+  else
+    PVPFigures::fillRanks(
+        dynamic_cast<rt::ScrollContainer&>(*_layoutSprite->find("rankBadgesScrollContainer")),
+        _instance->band());
+  Countdown::show(
+      *_timerText, [event = _instance] { return event->timeLeftInSecond(); }, [this] { closePopUp(); });
+  _greenButton->on<&PVPCollectionEventPopup::onGreen>("triggered", *this);
+  EventPopup::init(refresh);
+}
+
+void PVPCollectionEventPopup::showGoal() {
+  if (const auto piece = _assetManager.getTexture(_instance->collectionItemTextureName()))
+    DisplayUtils::showInBox(_collectObjectImage->height(), *_collectObjectImage, piece);
+  const int goal = _instance->collectionItemGoal(), count = _instance->progress();
+  addMeter(*_progressBarContainer, "event_icon", goal > 0 ? double(count) / goal : 0);
+  _progressBarText->setText(rt::join(count, '/', goal));
+  _prizes = rt::make<RewardSpots>(*_rewards, PVPEventManager::promisedOnTheWay(*_instance), false);
+}
+
+void PVPCollectionEventPopup::onGreen() {
+  trackClick("green");
+  closePopUp([] { PVPEventManager::playNext(); });
+}
+
+}  // namespace match

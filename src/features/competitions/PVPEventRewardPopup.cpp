@@ -1,0 +1,80 @@
+#include "features/competitions/PVPEventRewardPopup.h"
+
+#include "animation/MotionSteps.h"
+#include "app/StringUtil.h"
+#include "assets/Sounds.h"
+#include "config/TextManager.h"
+#include "features/competitions/PVPFigures.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+
+const rt::Class& PVPEventRewardPopup::type() {
+  using Me = PVPEventRewardPopup;
+  static const rt::Class& type =
+      rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPEventRewardPopup", EventPopup::type())
+          .field<&Me::_bannerText>("_bannerText")
+          .field<&Me::_contentText>("_contentText")
+          .field<&Me::_rewardsContainer>("_rewardsContainer")
+          .field<&Me::_effectContainer>("_effectContainer")
+          .field<&Me::_claimFx>("_claimFx")
+          .field<&Me::_runner>("_runner")
+          .field<&Me::_greenButton>("_greenButton");
+  return type;
+}
+RT_CLASS(PVPEventRewardPopup)
+USES_LAYOUT(PVPEventRewardPopup, "PVPCollectionEventRewardPopupLayout")
+USES_LAYOUT(PVPEventRewardPopup, "PVPRaceEventRewardPopupLayout")
+
+PVPEventRewardPopup::PVPEventRewardPopup(PVPNotice notice, bool isRace)
+    : EventPopup("event_competition", {}), _notice(std::move(notice)), _isRace(isRace) {}
+
+std::string PVPEventRewardPopup::getPopupName() const {
+  return _isRace ? "PVPRaceEventRewardPopup" : "PVPCollectionEventRewardPopup";
+}
+
+void PVPEventRewardPopup::init(bool refresh) {
+  const UIBuilder::Loaded built =
+      buildLayout(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  showWords();
+  _prizes = rt::make<RewardSpots>(*_rewardsContainer, _notice.rewards, true);
+  if (_runner) PVPFigures::run(*_runner, "race_pomo");
+  if (_effectContainer) {
+    const rt::Ref<rt::Timeline> pulse = UiKit::instance().engine.plain.timeline(*_effectContainer);
+    MotionSteps(*pulse, *_effectContainer).oscillate("scale", 0.2, 2);
+    pulse->repeat(-1).play();
+  }
+  _greenButton->setEnabled(!_isTaken);
+  _greenButton->on<&PVPEventRewardPopup::onGreen>("triggered", *this);
+  EventPopup::init(refresh);
+}
+
+void PVPEventRewardPopup::showWords() {
+  const TextManager texts;
+  const bool isFinal = _notice.kind == PVPNotice::Kind::FINAL;
+  const int place = _notice.position + 1;
+  if (!_isRace) {
+    if (!isFinal) return;
+    _bannerText->setText(texts.getText("pvp_collection_reward2_popup_title"));
+    _contentText->setText(
+        StringUtil::replace(texts.getText("pvp_collection_reward2_popup_content"), {place}));
+    return;
+  }
+  _bannerText->setText(texts.getText(isFinal ? "pvp_race_reward_popup_title" : "pvp_race_intro_title"));
+  _contentText->setText(isFinal ? StringUtil::replace(texts.getText("pvp_race_reward_popup_content_end"),
+                                                      {rt::join(place, '#')})
+                                : texts.getText("pvp_race_reward_popup_content"));
+}
+
+void PVPEventRewardPopup::openSound() {
+  Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
+}
+
+void PVPEventRewardPopup::onGreen() {
+  if (std::exchange(_isTaken, true)) return;
+  _greenButton->setEnabled(false);
+  celebrate(*_prizes, *_claimFx);
+}
+
+}  // namespace match

@@ -1,0 +1,82 @@
+#include "features/competitions/PVPRankRow.h"
+
+#include "assets/Fonts.h"
+#include "features/competitions/PVPFigures.h"
+#include "runtime/core/Log.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+constexpr int BANNERS = 3;
+constexpr uint32_t RISING = 0xFFE9AE;
+
+// The last letter, however many bytes it has.
+void dropLetter(std::string& text) {
+  while (!text.empty()) {
+    const auto last = static_cast<unsigned char>(text.back());
+    text.pop_back();
+    if ((last & 0xC0) != 0x80) return;
+  }
+}
+
+}  // namespace
+
+const rt::Class& PVPRankRow::type() {
+  using Me = PVPRankRow;
+  static const rt::Class& type = rt::Class::define<Me>("match.PVPRankRow", BaseUiElement::type())
+                                     .field<&Me::_rowItemBg>("_rowItemBg")
+                                     .field<&Me::_ownBg>("_ownBg")
+                                     .field<&Me::_banner>("_banner")
+                                     .field<&Me::_mugshor>("_mugshor")
+                                     .field<&Me::_rankBadge>("_rankBadge")
+                                     .field<&Me::_chestImage>("_chestImage")
+                                     .field<&Me::_rankText>("_rankText")
+                                     .field<&Me::_nameText>("_nameText")
+                                     .field<&Me::_countText>("_countText");
+  return type;
+}
+RT_CLASS(PVPRankRow)
+USES_LAYOUT(PVPRankRow, "PVPRankRowItemLayout")
+
+PVPRankRow::PVPRankRow(const PVPEventInstance::Rank& rank, int band) {
+  buildLayout("PVPRankRowItemLayout");
+  const int number = rank.place + 1;
+  const bool hasBanner = number <= BANNERS;
+  _banner->setVisible(hasBanner);
+  _rankText->setVisible(!hasBanner);
+  if (hasBanner) _banner->setTexture(_assetManager.getTexture(rt::join("banner_", number)));
+  _rankText->setText(std::to_string(number));
+  _countText->setText(std::to_string(rank.progress));
+  _rankBadge->setVisible(band > 0);
+  if (band > 0) _rankBadge->setTexture(_assetManager.getTexture(rt::join("rank_badge_", band)));
+  PVPFigures::showChest(*_chestImage, rank.treasureFrame);
+  PVPFigures::showFace(*_mugshor, rank.image);
+  _ownBg->setVisible(rank.currentUser);
+  _rowItemBg->setVisible(!rank.currentUser);
+  if (rank.rankUp) _rowItemBg->setColor(RISING);
+  if (rank.currentUser) showOwn();
+  fitName(rank.name);
+}
+
+// White letters on the deep ground.
+void PVPRankRow::showOwn() {
+  for (const rt::Ref<rt::TextField>& text : {_rankText, _nameText, _countText}) {
+    text->setFontName(FontsManager::getFontNameByLanguage(Fonts::Headline_Size55_StrokeGray));
+    text->setColor(0xFFFFFF);
+  }
+}
+
+void PVPRankRow::fitName(const std::string& name) {
+  constexpr double LEAST = 0.8;
+  std::string oneLine;
+  for (const char letter : name) oneLine += letter == ' ' ? "\u00a0" : std::string(1, letter);
+  _nameText->setText(oneLine);
+  for (std::string start = oneLine;
+       !start.empty() && _nameText->shownFontSize() < LEAST * _nameText->fontSize();) {
+    dropLetter(start);
+    _nameText->setText(start + "…");
+  }
+}
+
+}  // namespace match

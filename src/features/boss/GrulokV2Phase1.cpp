@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "features/boss/GrulokV2Context.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
 
@@ -91,9 +92,8 @@ void GrulokV2Phase1::fail() {
 
 // The newest level, or one of those behind the last episode.
 bool GrulokV2Phase1::counts(const LevelDef& level) const {
-  const FeatureServices& services = _context.services();
-  return level.event == 0 && (level.numericId == services.user.unlockedLevelIdPure() ||
-                              services.questions.isPlayingEndOfContent());
+  return level.event == 0 && (level.numericId == _context.services().user.unlockedLevelIdPure() ||
+                              EndOfContentManager::isPlayed(level.id()));
 }
 
 void GrulokV2Phase1::levelStarts(const LevelDef& level) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "features/forgotten/EndOfContentManager.h"
+
 namespace match {
 
 PVPRaceEventManager::PVPRaceEventManager(const FeatureServices& services, PVPDataManager& data)
@@ -28,7 +30,7 @@ int PVPRaceEventManager::currentEventRacePosition() const {
 
 // Whoever has won them all races on the forgotten levels. Those of the fiesta's map are copies.
 bool PVPRaceEventManager::canScore(const LevelDef& level, int unlockedBefore) const {
-  if (_services.questions.isPlayingEndOfContent()) return true;
+  if (EndOfContentManager::isPlayed(level.id())) return true;
   if (level.event != 0) return false;
   return !currentEventInstance()->newLevels() || _services.user.unlockedLevelIdPure() > unlockedBefore;
 }

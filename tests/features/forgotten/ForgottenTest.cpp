@@ -21,6 +21,9 @@ const LiveGame::Plan QUIET{ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 1, "
 
 struct Forgotten : testing::Test {
   Forgotten() {
+    // A single rival, and a week without a board before the next one.
+    rt::AppFolder(data + "/server")
+        .write("competitions.json", R"({"Forgotten_Levels": {"rivals": 1, "days": 21}})");
     const RunningGame run(data, "1_1");
     User& user = *run.singleton().user();
     const int episode = GameConfig::MAX_EPISODES;
@@ -31,8 +34,6 @@ struct Forgotten : testing::Test {
     run.singleton().gsUser()->ftueComplete();
     // They have been shown around.
     run.bus().dispatchEventWith(EndOfContentManager::TUTORIAL_EOC_END);
-    // A single rival.
-    rt::AppFolder(data + "/server").write("competitions.json", R"({"Forgotten_Levels": {"rivals": 1}})");
   }
   static EndOfContentManager& levels(const LiveGame& game) { return game.find<EndOfContentManager>(); }
   static EOCLeaderboardInstance& board(const LiveGame& game) {

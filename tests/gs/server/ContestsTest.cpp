@@ -159,7 +159,7 @@ TEST_F(Contests, ABoardRanksAllAndPaysByRank) {
   EXPECT_LE(page[2]["score"].number(), 20);
   EXPECT_EQ(ask(ana, "ldrbd.getReward", "{" + board + "}")["error"], 8);
 
-  goTo(29);
+  goTo(36);
   ask(ana, "ldrbd.update", "{" + board + R"(, "score": 900})");
   const Value reward = ask(ana, "ldrbd.getReward", "{" + board + "}")["reward"];
   EXPECT_EQ(reward["rank"], 0);

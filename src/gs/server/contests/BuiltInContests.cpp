@@ -6,11 +6,10 @@ namespace {
 
 // When: "every" so many days for "days" days, from the day "day" on, counted from a Monday. They lie in the
 // last week of a round of the game's calendar (content/configs/README.md): competitions in one round, the
-// boss in the next. Boards run for three weeks and rest in that one, in which their prizes are fetched.
+// boss in the next. Boards follow each other, so that whoever has won every level always has some to play.
 //
 // Who: groups of "size", of which "rivals" aren't players. The weakest and the strongest of these play so
-// often
-// ("bouts"), and bring so much each time ("gain").
+// often ("bouts"), and bring so much each time ("gain").
 //
 // What for: "prizes" by place. The first "up" places rise by a band. "down" is the last place that stays; in
 // a collection so many from the bottom fall. "game" is for the games as it stands.
@@ -56,7 +55,7 @@ constexpr const char* CONTESTS = R"json({
     "game": {"minLevel": 70}
   },
   "Forgotten_Levels": {
-    "type": "board", "every": 28, "day": 0, "days": 21,
+    "type": "board", "every": 28, "day": 0, "days": 28,
     "rivals": 60, "bouts": [1, 30], "gain": [1, 2],
     "game": {
       "rewards": [

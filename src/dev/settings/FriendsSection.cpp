@@ -1,6 +1,11 @@
 #include "dev/settings/Sections.h"
+
+#include <algorithm>
+
 #include "features/map/MapElement.h"
 #include "features/profile/User.h"
+#include "features/social/GameSocialHelper.h"
+#include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "runtime/core/Numbers.h"
 
@@ -16,12 +21,34 @@ void setFakeLevel(const rt::Value& typed) {
   MapElement::FakeFriendsGame = middle == level.npos ? 1 : number(level.substr(middle + 1));
 }
 
+using Social = GameSocialHelper;
+
+constexpr Social::Type ACTIONS[] = {Social::OG_COMPLETE_LEVEL, Social::OG_COMPLETE_WORLD,
+                                    Social::OG_PASS_MAP,       Social::OG_PASS_LIST,
+                                    Social::OG_COMBINE_PIECE,  Social::OG_GIVE_LIFE},
+                       STORIES[] = {Social::FEED_PASSED_FRIEND_TOPSCORE, Social::FEED_PASSED_FRIEND_LIST,
+                                    Social::FEED_PASSED_FRIEND_MAP};
+
 rt::Value news() {
   rt::Value list = rt::Value::list();
-  for (const char* action :
-       {"completeLevel", "completeWorld", "passMap", "passList", "combinePiece", "giveLife"})
-    list.push(action);
+  for (const Social::Type action : ACTIONS) list.push(action);
+  for (const Social::Type story : STORIES) list.push(story);
   return list;
+}
+
+// A story goes to the first friend.
+void tell(const std::string& news, int level) {
+  Social* helper = Social::current();
+  if (!helper) return;
+  if (std::ranges::count(STORIES, news) == 0)
+    return helper->shareAction(news, rt::Value::object({{"level_num", level}, {"stars", 1}}), true);
+  const SocialDataManager& data = *SocialDataManager::current();
+  if (data.friends().empty()) return;
+  const auto& [id, reader] = *data.friends().GetFriends().members().begin();
+  helper->publishFeed(
+      news, id,
+      rt::Value::object(
+          {{"friendname", reader["name"]}, {"playername", data.me().firstName}, {"level", level}}));
 }
 
 }  // namespace
@@ -46,12 +73,7 @@ FieldTable::Rows friendsRows(Singleton& game) {
        TableField::choice("News", news(), TableField::from(chosen, "action"),
                           TableField::into(chosen, "action")),
        TableField::button("Share",
-                          [&game, chosen] {
-                            game.questions().share(
-                                chosen["action"].text(),
-                                rt::Value::object(
-                                    {{"level_num", game.user()->currentLevelId()}, {"stars", 1}}));
-                          })},
+                          [&game, chosen] { tell(chosen["action"].text(), game.user()->currentLevelId()); })},
   };
 }
 

@@ -9,17 +9,12 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/social/GSInboxHelper.h"
 #include "features/tracking/TrackingManager.h"
-#include "gs/GS.h"
 
 namespace match {
 namespace {
 
 // So many friends get a life back at once.
 constexpr size_t MOST_FRIENDS = 50;
-
-std::string networkId() {
-  return gs::GS::isInitialized() ? gs::GS::api().socialNetworkId().value_or("") : "";
-}
 
 }  // namespace
 
@@ -34,8 +29,10 @@ void InboxManager::onCreated() {
   _data->on(COMPLETE, *this, [this](rt::Event&) { dispatchEventWith(COMPLETE); });
   const User::Services& player = _services.user.services();
   player.questions.updateInbox.answer(*this, [this] { updateInbox(); });
-  // Friends may have written while a level was played.
-  player.bus.on<&InboxManager::updateInbox>(NotificationType::MAP_READY, *this);
+  // Friends may have written while a level was played, or before the player has joined them.
+  for (const NotificationType::Name event :
+       {NotificationType::MAP_READY, NotificationType::FB_CONNECT_POPUP_CLOSE})
+    player.bus.on<&InboxManager::updateInbox>(event, *this);
 }
 
 InboxManager::Messages InboxManager::getLimitedMessage(int num) const {
@@ -129,8 +126,10 @@ void InboxManager::finish(AbstractMessage& message) {
   if (message.giftType == AbstractMessage::UNLOCK_NEXT_EPISODE)
     questions.helpUnlockEpisode(message.sender, message.data["episode"].integer());
   if (!message.isFromFriend()) return;
-  rt::Value received = rt::Value::object(
-      {{"gift_id", message.giftType}, {"from", message.sender}, {"request_id", networkId()}, {"amount", 1}});
+  rt::Value received = rt::Value::object({{"gift_id", message.giftType},
+                                          {"from", message.sender},
+                                          {"request_id", questions.socialId()},
+                                          {"amount", 1}});
   if (message.data["data"]) received.set("data", message.data["data"]);
   questions.trackEvent(TrackingManager::SOCIAL_RECEIVEGIFT, received);
   user.services().record.receiveGifts(1);

@@ -50,8 +50,7 @@ void InboxView::onCreated() {
 
 InboxManager::Messages InboxView::prompts() const {
   if (ConnectPlace::isOpen()) return {rt::make<MailPrompt>(MailPrompt::FB_CONNECT, _parts.source)};
-  const SocialManager* friends = SocialManager::current();
-  if (!_parts.invite || !friends || !friends->connected()) return {};
+  if (!_parts.invite || !ConnectPlace::isThere()) return {};
   return {rt::make<MailPrompt>(MailPrompt::FB_INVITE_FRIEND), rt::make<MailPrompt>(MailPrompt::FB_SEND_LIFE)};
 }
 

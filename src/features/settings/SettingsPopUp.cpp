@@ -1,6 +1,5 @@
 #include "features/settings/SettingsPopUp.h"
 
-#include "app/Logging.h"
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
 #include "assets/Fonts.h"
@@ -14,6 +13,7 @@
 #include "features/social/SocialManager.h"
 #include "gs/GS.h"
 #include "runtime/stage/Image.h"
+#include "ui/buttons/PageLink.h"
 #include "ui/buttons/VSScaleButton.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/TitleRibbon.h"
@@ -27,6 +27,11 @@ constexpr std::string_view LAYOUT = "SettingsPopUpLayout", FRIENDS_BUTTON = "But
 
 GameQuestions& questions() {
   return Singleton::instance().questions();
+}
+
+// On the web players come from where their friends are.
+bool canConnect() {
+  return Singleton::instance().build().MOBILE_BUILD && ConnectPlace::isThere();
 }
 
 }  // namespace
@@ -61,7 +66,7 @@ void SettingsPopUp::init(bool refresh) {
     legal->setY(legal->y() + paper->bounds().centre().y - legal->bounds().centre().y);
   place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("settings_title")));
   // Friends have a button beside it.
-  const std::string_view support = ConnectPlace::isThere() ? "settings_red_half" : "settings_red";
+  const std::string_view support = canConnect() ? "settings_red_half" : "settings_red";
   if (questions().requestSupport.isAnswered())
     place<VSScaleButton>(support, {texts.getText("settings_red"), std::string(LabelButton::RED)});
   placeSwitch();
@@ -107,8 +112,7 @@ void SettingsPopUp::placePrivacy() {
 void SettingsPopUp::onPrivacy(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *this);
   if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
-  if (!UiKit::instance().engine.system.links.open(GameConfig::PRIVACY_URL))
-    Logging::logToKibana({"Unable to load requested document."});
+  PageLink::open(GameConfig::PRIVACY_URL);
 }
 
 void SettingsPopUp::onRed() {
@@ -119,7 +123,7 @@ void SettingsPopUp::onRed() {
 
 void SettingsPopUp::placeConnect() {
   SocialManager* friends = SocialManager::current();
-  if (!friends || !ConnectPlace::isThere()) return;
+  if (!friends || !canConnect()) return;
   const SubObject& spot = entry("FB_Button");
   const rt::Ref<rt::Container> button = UiKit::instance().create(FRIENDS_BUTTON, this);
   button->setScale(spot.width / _connectButton->width());

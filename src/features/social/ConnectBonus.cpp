@@ -79,8 +79,8 @@ void ConnectBonus::payFirst(const rt::Value& bonus) {
 
 void ConnectBonus::payReturn(const rt::Value& reward) {
   RewardsManager& rewards = *_game.rewardManager();
-  const rt::Value promised = rt::Value::object();
-  if (reward.isObject()) rt::Value(promised).set(reward["type"].text(), reward["amount"]);
+  rt::Value promised = rt::Value::object();
+  if (reward.isObject()) promised.set(reward["type"].text(), reward["amount"]);
   rewards.claimRewards({SOURCE, _expiries, 0},
                        rewards.generateRewardsArray(promised, RewardsManager::LivesUnit::MINUTES), SOURCE);
 }

@@ -13,7 +13,7 @@ bool ConnectPlace::isThere() {
 }
 
 bool ConnectPlace::isOpen() {
-  return isThere() && !SocialManager::current()->connected();
+  return isThere() && Singleton::instance().build().MOBILE_BUILD && !SocialManager::current()->connected();
 }
 
 std::string ConnectPlace::reward() {

@@ -25,8 +25,10 @@ int numericIdOf(std::string_view level) {
 // A level's own score may be topped by that of another way to play it.
 Value readScore(const Value& entry) {
   Value score = Value::object({{"score", entry["score"]}});
-  if (entry["prestiged"]) score.set("prestiged", entry["prestiged"]);
-  if (!entry["score"].isList()) return score;
+  if (!entry["score"].isList()) {
+    if (entry["prestiged"]) score.set("prestiged", entry["prestiged"]);
+    return score;
+  }
   const Value::List& all = entry["score"].items();
   double best = all.empty() ? 0 : all.front().number();
   for (size_t i = 1; i < all.size(); ++i) {
@@ -191,18 +193,22 @@ void Friends::GetFriendsWithPreviousLevel(std::string_view level, const Callback
 // ---- What they have scored
 
 void Friends::GetFriendsScoresByLevel(std::string_view level, const Callback& callback) {
-  if (const auto found = _scoresByLevel.find(level); found != _scoresByLevel.end()) {
+  // An event's levels have the names of others on the map.
+  const GameQuestions& questions = _services.questions;
+  const std::string event =
+      questions.inEpicFiestaMap() ? rt::join("ev", questions.epicFiestaMapEvent()) : std::string();
+  const std::string name = rt::join(event, ' ', level);
+  if (const auto found = _scoresByLevel.find(name); found != _scoresByLevel.end()) {
     if (!found->second.isAsked) return callback(scoreList(found->second.known));
     return found->second.waiting.push_back(callback);
   }
   if (empty() || !_services.isNetworkAvailable()) return callback({});
-  const std::string name(level);
   _scoresByLevel[name].waiting.push_back(callback);
   Value question = Value::object({{"level", level},
                                   {"friends", friendIdsWithApp()},
                                   {"levelIndex", UserUtil::levelStrToLevelIndex(level)}});
-  if (_services.questions.inEpicFiestaMap())
-    question.set("eventModes", Value::list({rt::join("ev", _services.questions.epicFiestaMapEvent())}));
+  if (!event.empty())
+    question.set("eventModes", Value::list({event}));
   else if (GameConfig::PRESTIGE_DATA_ACCESS_ENABLED)
     question.set("prestigeModes", Value::list({"p1"}));
   _services.askServer("GetFriendsLevelDataOp", question,
@@ -212,8 +218,8 @@ void Friends::GetFriendsScoresByLevel(std::string_view level, const Callback& ca
                       });
 }
 
-void Friends::takeScores(const std::string& level, const Value& answer) {
-  Scores& scores = _scoresByLevel[level];
+void Friends::takeScores(const std::string& name, const Value& answer) {
+  Scores& scores = _scoresByLevel[name];
   for (const Value& each : answer["r"]["friends"].items())
     scores.known.set(rt::toText(each["id"]), readScore(each));
   scores.isAsked = false;

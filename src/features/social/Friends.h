@@ -79,7 +79,7 @@ class Friends : public AbstractSocialObject {
   void handleAsyncLevel(const rt::Value& answer);
   void place(const std::string& id, std::string_view level);
   rt::Value chooseAt(int numericId) const;
-  void takeScores(const std::string& level, const rt::Value& answer);
+  void takeScores(const std::string& name, const rt::Value& answer);
   rt::Value scoreList(const rt::Value& scores) const;
 
   const Services _services;
@@ -90,6 +90,7 @@ class Friends : public AbstractSocialObject {
   std::map<std::string, Ids, std::less<>> _unlockedByLevel;
   // The numeric id of each friend's level.
   std::map<std::string, int, std::less<>> _levelOf;
+  // By event and level.
   std::map<std::string, Scores, std::less<>> _scoresByLevel;
 };
 

@@ -12,6 +12,7 @@
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
 #include "features/social/GSInboxHelper.h"
+#include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
@@ -133,10 +134,8 @@ GameSocialHelper::Texts GameSocialHelper::requestExcludedFriends(Type type) {
     if (now() - time.number() < DAY) excluded.push_back(id);
   if (type != RQ_TYPE_INVITE) return excluded;
   // Who has the game already.
-  for (const auto& [level, friends] : _services.user.services().questions.friendsByLevel().members())
-    for (const Value& each : friends.items())
-      if (const std::string id = rt::toText(each["id"]); std::ranges::count(excluded, id) == 0)
-        excluded.push_back(id);
+  for (const auto& [id, record] : _services.manager.data().friends().GetFriends().members())
+    if (std::ranges::count(excluded, id) == 0) excluded.push_back(id);
   return excluded;
 }
 
@@ -220,7 +219,7 @@ void GameSocialHelper::onAnswer(const Request& request, const Value& answer) {
   onSent(request, users);
   run(request.success, answer);
   record.set("to", users);
-  record.set("request_id", _services.user.services().questions.socialId());
+  record.set("request_id", _services.manager.data().me().fbUid);
   _services.user.services().questions.trackEvent(TrackingManager::SOCIAL_SENDGIFT, record);
 }
 
@@ -243,7 +242,7 @@ void GameSocialHelper::onNotSent(const Request& request, const Value& answer) {
 }
 
 std::string GameSocialHelper::firstName() const {
-  return StringUtil::cleanSpecialChars(_services.user.services().questions.socialUser()["firstName"].text());
+  return StringUtil::cleanSpecialChars(_services.manager.data().me().firstName);
 }
 
 std::string GameSocialHelper::sendMessageForFacebook(Type type) const {

@@ -5,6 +5,7 @@
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/social/GameSocialHelper.h"
+#include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 
 namespace match {
@@ -53,17 +54,9 @@ void IncentSocialReferralManager::onTick() {
 }
 
 void IncentSocialReferralManager::requestInviteFriends(std::function<void()> sent) {
-  _services.manager.getInvitableFriends(
-      [self = rt::Weak<IncentSocialReferralManager>(this), sent = std::move(sent)](const rt::Value& friends) {
-        if (self) self->invite(friends, sent);
-      },
-      {});
-}
-
-void IncentSocialReferralManager::invite(const rt::Value& friends, std::function<void()> sent) {
   GameSocialHelper::Texts ids;
-  for (const rt::Value& each : friends.items())
-    if (std::ssize(ids) < INCENT_SOCIAL_REFERRAL_FRIEND_AMOUNT) ids.push_back(rt::toText(each["id"]));
+  for (const rt::Value& each : _services.manager.data().invitableFriends().getInvitableFriends().items())
+    if (std::ssize(ids) < INCENT_SOCIAL_REFERRAL_FRIEND_AMOUNT) ids.push_back(each["id"].text());
   if (ids.empty()) return;
   _services.helper.sendGameRequest(
       GameSocialHelper::RQ_TYPE_INVITE, ids, {},

@@ -56,7 +56,6 @@ class IncentSocialReferralManager final : public AbstractPersistableObject<Incen
   void showBadge(bool earlyLogin = false) const;
   void removeBadge() const;
   void onTick();
-  void invite(const rt::Value& friends, std::function<void()> sent);
   void onInvited();
   void claimRewards();
 

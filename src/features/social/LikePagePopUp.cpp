@@ -6,8 +6,8 @@
 #include "features/map/popups/ConfigPopupManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
-#include "runtime/core/Log.h"
 #include "runtime/stage/Image.h"
+#include "ui/buttons/PageLink.h"
 #include "ui/buttons/VSScaleButton.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/TitleRibbon.h"
@@ -45,8 +45,7 @@ bool LikePagePopUp::popupFlowShow() {
 
 void LikePagePopUp::openLikePage() {
   Singleton::instance().user()->setHasFacebookLiked(true);
-  if (!UiKit::instance().engine.system.links.open(GameConfig::FB_APP_PAGE))
-    rt::logError("Unable to load requested document.");
+  PageLink::open(GameConfig::FB_APP_PAGE);
 }
 
 void LikePagePopUp::init(bool refresh) {

@@ -33,7 +33,7 @@ bool SaveProgressPopup::isWanted() {
 
 bool SaveProgressPopup::popupFlowShow(const rt::Value& popupData) {
   SocialManager* social = SocialManager::current();
-  return popupData["params"]["type"].text() == "connect" && social && social->fbConnectPopup();
+  return popupData["params"]["type"].text() == "connect" && social && social->fbConnectPopup(false);
 }
 
 void SaveProgressPopup::init(bool refresh) {

@@ -130,17 +130,16 @@ void SocialManager::trackConnect(bool isAnswered, const rt::Value& requests) {
   DeviceVitalsManager& vitals = _game.deviceVitalsManager();
   const DeviceVitalsManager::Frames frames = vitals.endFPSTracking();
   const DeviceVitalsManager::Memory memory = vitals.endMemoryTracking();
-  const rt::Value payload = rt::Value::object({{"social_ref", _loggingSource},
-                                               {"fps", frames.average},
-                                               {"minfps", frames.minimum},
-                                               {"mem", memory.average},
-                                               {"maxMem", memory.maximum},
-                                               {"disk", vitals.getDiskSpace()}});
+  rt::Value payload = rt::Value::object({{"social_ref", _loggingSource},
+                                         {"fps", frames.average},
+                                         {"minfps", frames.minimum},
+                                         {"mem", memory.average},
+                                         {"maxMem", memory.maximum},
+                                         {"disk", vitals.getDiskSpace()}});
   if (requests.size() > 0) {
     const rt::Value first = requests.items().front(), &from = first["from"];
-    rt::Value(payload).set(
-        "last_invite_request_id",
-        rt::join(rt::toText(first["id"]), ',', rt::toText(from["id"]), ',', from["name"].text()));
+    payload.set("last_invite_request_id",
+                rt::join(rt::toText(first["id"]), ',', rt::toText(from["id"]), ',', from["name"].text()));
   }
   _game.questions().trackEvent(TrackingManager::SOCIAL_CONNECT, payload);
   if (!isAnswered || !_game.phoneServices()) return;

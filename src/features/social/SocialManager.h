@@ -29,14 +29,11 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   using Texts = ISocialLibrary::Texts;
   using State = ConnectBonus::State;
 
-  // Which confirmation the map is to show next; also the types of ConnectToFacebookPopup.
+  // Which confirmation the map is to show next.
   static constexpr State NONE = ConnectBonus::NONE, CONFIRM = ConnectBonus::CONFIRM,
                          CONFIRM_REWARD = ConnectBonus::CONFIRM_REWARD,
                          CONFIRM_RECONNECT_REWARD = ConnectBonus::CONFIRM_RECONNECT_REWARD,
                          CONFIRM_CLAIMED = ConnectBonus::CONFIRM_CLAIMED;
-  // Those that invite.
-  static constexpr State CONNECT = "connect", CONNECT_REWARD = "connect_reward",
-                         RECONNECT_REWARD = "reconnect_reward";
 
   using MakeLibrary = std::function<rt::Ref<ISocialLibrary>(SocialSession& session)>;
   // `data`, what the network says of the player and their friends, outlives it.
@@ -100,9 +97,9 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   // Whether connecting is offered to somebody who has run out of moves.
   bool canLoginRewardsByOom() const;
   // Asks the player to connect, at most once a run. False when nothing could be shown.
-  bool fbConnectPopup();
-  // Asks them now, by one of the types that invite.
-  bool invite(State type = CONNECT);
+  bool fbConnectPopup(bool maySaveProgress = true);
+  // Asks them now.
+  void invite();
 
   // ## Messages. `closed` follows on them, however they close.
   void networkNotAvailablePopup(Callback closed = {});

@@ -46,6 +46,13 @@ void say(const char* title, const char* body, SocialManager::Callback closed = {
       ->displayPopUp();
 }
 
+void ask(std::string_view type, bool maySaveProgress) {
+  if (maySaveProgress && SaveProgressPopup::isWanted())
+    rt::make<SaveProgressPopup>()->displayPopUp();
+  else
+    rt::make<ConnectToFacebookPopup>(std::string(type))->displayPopUp();
+}
+
 }  // namespace
 
 SocialManager::Callback SocialManager::afterwards(Callback closed) const {
@@ -106,7 +113,7 @@ bool SocialManager::canLoginRewardsByOom() const {
          user.unlockedLevelId() <= OFFER_LEVEL;
 }
 
-bool SocialManager::fbConnectPopup() {
+bool SocialManager::fbConnectPopup(bool maySaveProgress) {
   const User& user = *_game.user();
   PopupFlowManagerV2* flow = _game.popupFlowManager();
   if (!_game.networkAvailable() || (LocalizationUtil::isEULocale() && !user.seenPrivacyPolicy()))
@@ -115,18 +122,17 @@ bool SocialManager::fbConnectPopup() {
   flow->setFlag(SHOWN, true);
   if (user.isChild()) return false;
   const bool isRewarded = GameConfig::CONNECT_FACEBOOK_REWARD_ENABLED;
-  return invite(isRewarded && !user.hasFacebookConnected() ? CONNECT_REWARD
-                : isRewarded && user.hasReconnectReward()  ? RECONNECT_REWARD
-                                                           : CONNECT);
+  if (isRewarded && !user.hasFacebookConnected())
+    ask(ConnectToFacebookPopup::CONNECT_REWARD, maySaveProgress);
+  else
+    ask(isRewarded && user.hasReconnectReward() ? ConnectToFacebookPopup::RECONNECT_REWARD
+                                                : ConnectToFacebookPopup::CONNECT,
+        false);
+  return true;
 }
 
-bool SocialManager::invite(State type) {
-  if (connected() || !_game.build().FACEBOOK_ENABLE) return false;
-  if (type == CONNECT_REWARD && SaveProgressPopup::isWanted())
-    rt::make<SaveProgressPopup>()->displayPopUp();
-  else
-    rt::make<ConnectToFacebookPopup>(std::string(type))->displayPopUp();
-  return true;
+void SocialManager::invite() {
+  if (!connected() && _game.build().FACEBOOK_ENABLE) ask(ConnectToFacebookPopup::CONNECT, true);
 }
 
 }  // namespace match

@@ -12,6 +12,7 @@
 #include "features/support/SupportPopUp.h"
 #include "gs/GS.h"
 #include "runtime/core/Json.h"
+#include "ui/buttons/PageLink.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 
 namespace match {
@@ -135,8 +136,7 @@ bool SupportRequest::openPage(const rt::Value& about) {
                                             {"device", deviceName()},
                                             {"version", GameConfig::VERSION},
                                             {"extra", rt::writeJson(extra)}});
-  if (!UiKit::instance().engine.system.links.open(address + "?" + rt::formBody(form)))
-    Logging::logToKibana({"Unable to load requested document."});
+  PageLink::open(address + "?" + rt::formBody(form));
   return true;
 }
 

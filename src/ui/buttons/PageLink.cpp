@@ -7,10 +7,12 @@ namespace match {
 
 void PageLink::join(rt::Button& button, const std::string& address) {
   button.setVisible(!address.empty());
-  button.on("triggered", button, [address](rt::Event&) {
-    if (!UiKit::instance().engine.system.links.open(address))
-      Logging::logToKibana({"Unable to load requested document."});
-  });
+  button.on("triggered", button, [address](rt::Event&) { open(address); });
+}
+
+void PageLink::open(const std::string& address) {
+  if (!UiKit::instance().engine.system.links.open(address))
+    Logging::logToKibana({"Unable to load requested document."});
 }
 
 }  // namespace match

@@ -141,6 +141,15 @@ TEST_F(FriendsTest, ScoresAreAskedForOnce) {
   EXPECT_TRUE(asked.empty());
   const std::string all = "Friend 1=1500* Friend 2=1200* Friend 3=1200 Zoe=900 ";
   EXPECT_EQ(heard, (std::vector<std::string>{"nobody", all, all, all}));
+
+  // The fiesta's levels have the same names.
+  questions.inEpicFiestaMap.answer(*me, [] { return true; });
+  questions.epicFiestaMapEvent.answer(*me, [] { return 3; });
+  ask();
+  ASSERT_EQ(asked.size(), 1);
+  EXPECT_EQ(asked.front().first["eventModes"], rt::parseJson(R"(["ev3"])"));
+  answer(R"([{"id": 1, "score": [0, 70]}])");
+  EXPECT_EQ(heard.back(), "Friend 1=70* ");
 }
 
 }  // namespace

@@ -112,8 +112,10 @@ TEST_F(Requests, PayForInvitations) {
   EXPECT_EQ(invite(), "invited");
   EXPECT_EQ(user.lollipops(), coins + 50);
   EXPECT_FALSE(referral.rewardable());
+  questions().friendsByLevel.answer(*run->app, [] { return Value::object(); });
   const Friends excluded = GameSocialHelper::current()->requestExcludedFriends("invite");
   EXPECT_EQ(excluded.front(), COCO);
+  EXPECT_EQ(std::ranges::count(excluded, DOT), 1) << "who has no place on the map yet";
   EXPECT_EQ(invite(), "invited");
   EXPECT_EQ(user.lollipops(), coins + 50) << "once in three days";
   pass(3.0 * GameSocialHelper::DAY + 1);

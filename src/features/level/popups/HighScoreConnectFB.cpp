@@ -7,6 +7,7 @@
 #include "config/TextManager.h"
 #include "features/level/popups/PlayLevelPopup.h"
 #include "features/profile/User.h"
+#include "features/social/ConnectPlace.h"
 #include "features/social/SaveProgressPopup.h"
 #include "features/social/SocialManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -69,9 +70,9 @@ HighScoreConnectFB::HighScoreConnectFB(Style style, BasePopUpWithHighScore* popu
 
   buildLayout("ButtonFBCoinRewardLayout");
   _layoutSprite->setPosition((width() - _connectButton->width()) / 2, middle - _connectButton->height() / 2);
-  _coinNumber->setText(rt::join("+", GameConfig::FB_CONNECT_UNIFIED_COIN_REWARD));
-  for (rt::DisplayObject* reward : {_coinBg.get(), static_cast<rt::DisplayObject*>(_coinNumber.get())})
-    reward->setVisible(style != CONNECT_WITH_FRIEND);
+  const std::string coins = style == CONNECT_WITH_FRIEND ? "" : ConnectPlace::reward();
+  _coinNumber->setText(coins);
+  _coinBg->setVisible(!coins.empty());
   const bool savesProgress = SaveProgressPopup::isWanted();
   _goldFace->setVisible(savesProgress);
   _badge->setVisible(!savesProgress);

@@ -2,6 +2,7 @@
 
 #include "features/level/popups/BasePopUpWithHighScore.h"
 #include "features/profile/User.h"
+#include "features/social/ConnectPlace.h"
 #include "features/social/SocialManager.h"
 #include "model/level/LevelDef.h"
 #include "runtime/stage/Image.h"
@@ -22,8 +23,8 @@ HighScoreElement::HighScoreElement(Style style, BasePopUpWithHighScore* basePopu
 
 bool HighScoreElement::isDue() {
   Singleton& game = Singleton::instance();
-  return SocialManager::current() && game.build().FACEBOOK_ENABLE && game.user()->isAdult() &&
-         !GameConfig::SCORE_REMOVAL_ENABLED && !LevelDef::inGrulok() && !game.questions().inEpicFiestaMap();
+  return ConnectPlace::isThere() && !GameConfig::SCORE_REMOVAL_ENABLED && !LevelDef::inGrulok() &&
+         !game.questions().inEpicFiestaMap();
 }
 
 void HighScoreElement::init() {

@@ -3,6 +3,7 @@
 #include "animation/DragonBoneAnimationManager.h"
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
+#include "app/device/Facebook.h"
 #include "app/device/PlatformUtil.h"
 #include "app/device/Ratings.h"
 #include "app/device/TestNotificationService.h"
@@ -118,7 +119,6 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
       _assets(rt::make<AssetManager>(engine.system.content, engine.timers, *_bus)),
       _loader(rt::make<FolderAssetLoader>(engine.system.content, *_assets)) {
   if (current) throw std::logic_error("Singleton enforce fail!");
-  if (!SocialServices::hasNetwork()) _build.FACEBOOK_ENABLE = false;
   AccountDeleter::forget(engine.system);
   // What one listener gets wrong costs nobody else anything.
   _bus->guardListeners();
@@ -133,6 +133,7 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
     TestRatingService::install(engine.system.modules, engine.system.data);
   }
   OrvoMobile::init(engine.stage.get());
+  if (!SocialServices::hasNetwork()) _build.FACEBOOK_ENABLE = false;
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
   readSettings();
@@ -174,6 +175,7 @@ Singleton::~Singleton() {
   Ratings::end();
   Helpshift::end();
   Crashlytics::end();
+  Facebook::end();
   OrvoMobile::end();
   NativePlatform::current = {};
   OrvoTimer::setClock(nullptr);

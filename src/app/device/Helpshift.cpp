@@ -13,14 +13,6 @@ Value recordOf(const Helpshift::SDKConfig& config) {
                         {"showConversationInfoScreen", config.showConversationInfoScreen}});
 }
 
-// The kit answers once.
-Value later(std::function<void(const Value&)> callback) {
-  return Value::Function([callback = std::move(callback)](const Value::List& answer) {
-    if (callback) callback(answer.empty() ? Value() : answer.front());
-    return Value();
-  });
-}
-
 }  // namespace
 
 Helpshift::User::User(std::string id, std::string email, std::string name)
@@ -70,11 +62,12 @@ void Helpshift::show(const support::Window& window) {
 }
 
 void Helpshift::requestUnreadMessages(Answer callback) {
-  call("requestUnreadMessages", {later(std::move(callback))});
+  call("requestUnreadMessages", {nativeCallback(std::move(callback))});
 }
 
 void Helpshift::requestActiveConversationCheck(std::function<void(bool)> callback) {
-  call("requestActiveConversationCheck", {later([callback = std::move(callback)](const Value& answer) {
+  call("requestActiveConversationCheck",
+       {nativeCallback([callback = std::move(callback)](const Value& answer) {
          if (callback) callback(answer.integer() == 1);
        })});
 }

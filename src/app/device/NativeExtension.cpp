@@ -1,6 +1,7 @@
 #include "app/device/NativeExtension.h"
 
 #include "runtime/core/Class.h"
+#include "runtime/core/Json.h"
 
 namespace match {
 namespace {
@@ -37,6 +38,20 @@ rt::Value keysOf(const rt::Value& value) {
 }
 
 }  // namespace
+
+rt::Value nativeCallback(std::function<void(const rt::Value&)> callback) {
+  return rt::Value::Function([callback = std::move(callback)](const rt::Value::List& answer) {
+    if (callback) callback(answer.empty() ? rt::Value() : answer.front());
+    return rt::Value();
+  });
+}
+
+rt::Value nativeMessage(const rt::Value& text) {
+  rt::ParseError error;
+  rt::Value value = rt::parseJson(text.text(), &error);
+  if (value.isAbsent()) throw std::invalid_argument(error.at("a native message"));
+  return value;
+}
 
 NativeExtension::NativeExtension(ExtensionOwner& owner, std::string_view id, std::string_view type)
     : _owner(owner), _id(id), _type(type) {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -30,6 +31,11 @@ class ExtensionOwner {
     throw std::invalid_argument("there is no method " + std::string(method));
   }
 };
+
+// A function for the native side, which answers with one value.
+rt::Value nativeCallback(std::function<void(const rt::Value& answer)> callback);
+// What it sends as JSON; it hears of it when that is none.
+rt::Value nativeMessage(const rt::Value& text);
 
 // Who an extension says it is.
 struct ANEInfo {

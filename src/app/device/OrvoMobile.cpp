@@ -16,14 +16,6 @@ constexpr double TABLET_INCHES = 6;
 constexpr std::string_view REGISTERED = "REGISTERED", PERMISSION_ANSWERED = "PERMISSION_REQ_FINALIZED";
 constexpr std::string_view PERMISSION_FILE = "com.orvo.orvomobile.notif.perm";
 
-// What the native side sends as text; it hears of it when that is no JSON.
-rt::Value parsed(const rt::Value& text) {
-  rt::ParseError error;
-  rt::Value value = rt::parseJson(text.text(), &error);
-  if (value.isAbsent()) throw std::invalid_argument(error.at("a native message"));
-  return value;
-}
-
 }  // namespace
 
 DisplayCutoutMode::DisplayCutoutMode(int value) : value(value) {
@@ -179,14 +171,14 @@ rt::Value OrvoMobile::onCall(std::string_view method, const rt::Value::List& arg
   if (method == "onOpenURL") {
     onOpenURL(first.text());
   } else if (method == "onEventReceived") {
-    onEventReceived(parsed(first));
+    onEventReceived(nativeMessage(first));
   } else if (method == "onCallbackReceived") {
-    onCallbackReceived(parsed(first));
+    onCallbackReceived(nativeMessage(first));
   } else if (method == "onShareFinished") {
     onShareFinished(first, arguments.size() > 1 ? arguments[1] : rt::Value());
   } else if (method == "onNotification") {
     const rt::Value content = arguments.size() > 1 ? arguments[1] : rt::Value();
-    onNotification(first.text(), content.isText() ? parsed(content) : content);
+    onNotification(first.text(), content.isText() ? nativeMessage(content) : content);
   } else if (method == "onRegisterNotifications") {
     _library->dispatchEventWith(first.text());
   } else {
@@ -204,7 +196,7 @@ void OrvoMobile::onEventReceived(const rt::Value& event) {
   if (event["event"].text() == REGISTERED) {
     _library->dispatchEventWith(RegisterNotificationsEvent::ON_SUCCESS);
   } else if (event["Event"].text() == PERMISSION_ANSWERED) {
-    onPermissionAnswered(parsed(event["Data"])["status"].integer());
+    onPermissionAnswered(nativeMessage(event["Data"])["status"].integer());
   } else if (event["event"].text() == DISPLAY_CUTOUT_CHANGED_EVENT) {
     _library->dispatchEventWith(DISPLAY_CUTOUT_CHANGED_EVENT);
   }
@@ -212,7 +204,7 @@ void OrvoMobile::onEventReceived(const rt::Value& event) {
 
 void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
   try {
-    const rt::Value response = parsed(answer["Data"])["response"];
+    const rt::Value response = nativeMessage(answer["Data"])["response"];
     const int id = answer["CallbackId"].integer();
     if (id == SHARE_CALLBACK) return onShareFinished(response["activity"], response["result"]);
     // It may ask the next question, which takes its place.
@@ -303,7 +295,7 @@ std::vector<NotificationChannel> OrvoMobile::getNotificationChannels() {
   std::vector<NotificationChannel> channels;
   const rt::Value answer = notify("getNotificationChannels");
   if (!answer) return channels;
-  const rt::Value list = parsed(answer);
+  const rt::Value list = nativeMessage(answer);
   if (!list.isList()) throw std::invalid_argument("the notification channels are no list");
   for (const rt::Value& record : list.items())
     channels.push_back(NotificationChannel::createWithObject(record));

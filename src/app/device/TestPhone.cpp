@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "app/device/AdNetwork.h"
+#include "app/device/Facebook.h"
 #include "app/device/TestNotificationService.h"
 #include "app/device/TestRatingService.h"
 #include "runtime/core/Json.h"
@@ -76,6 +77,45 @@ class Notebook final : public rt::NativeModule {
   const char* _service;
 };
 
+// The kit of the friends' network. Tokens open accounts, so it writes none down.
+class Friends final : public rt::NativeModule {
+ public:
+  Friends(rt::AppFolder& folder, rt::Value script)
+      : _folder(folder), _script(std::move(script)), _isLoggedIn(_script["isLoggedIn"]) {}
+
+  rt::Value call(std::string_view function, const rt::Value::List& arguments) override {
+    if (function == "setAppObject") return {};
+    if (function == "applicationId") callGame("onFBInitialized", {});
+    return rt::Value::object({{"status", 0}, {"result", answer(function, arguments)}});
+  }
+
+ private:
+  rt::Value answer(std::string_view function, const rt::Value::List& arguments) {
+    if (function == "isSessionValid") return _isLoggedIn;
+    if (function == "accessToken") return _isLoggedIn ? _script["accessToken"] : rt::Value();
+    if (function == "logout") _isLoggedIn = false;
+    if (arguments.empty()) return {};
+    const rt::Value& callback = arguments.back();
+    if (function != "refreshCurrentAccessToken") note(_folder, "friends", function, arguments);
+    if (function == "graph") {
+      const rt::Value& known = _script["answers"][arguments[0].text()];
+      return callback.call({known ? known : rt::Value::object({{"error", "unknown"}})});
+    }
+    if (function == "showDialog")
+      return callback.call({Facebook::DIALOG_SUCCESS, _script["answers"][arguments[0].text()]});
+    if (function.find("ogin") != function.npos) {
+      const rt::Value end = _script["login"].text(SessionEvent::LOGIN);
+      _isLoggedIn |= end == SessionEvent::LOGIN;
+      return callback.call({rt::Value::object({{"eventType", end}})});
+    }
+    return callback.call();
+  }
+
+  rt::AppFolder& _folder;
+  const rt::Value _script;
+  bool _isLoggedIn;
+};
+
 }  // namespace
 
 bool TestPhone::install(rt::System& system, const rt::Clock& clock, const std::string& file) {
@@ -95,6 +135,10 @@ bool TestPhone::install(rt::System& system, const rt::Clock& clock, const std::s
         {"com.orvo.attribution", "com.orvo.attribution.Attribution", "attribution"}})
     system.modules.add(
         id, type, [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
+  if (const rt::Value friends = record["friends"]) {
+    system.modules.add(Facebook::EXTENSION_ID, rt::join(Facebook::EXTENSION_ID, '.', Facebook::CONTEXT),
+                       [&system, friends] { return std::make_unique<Friends>(system.data, friends); });
+  }
   TestRatingService::install(system.modules, system.data);
   return true;
 }

@@ -37,6 +37,8 @@ inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Friends", &friendsRows},
     {"Language", &languageRows},
     {"Season Pass", &seasonPassRows},
+    // Signing in needs no settings; the others are put away.
+    {"SIWA", [](Singleton&) { return FieldTable::Rows(); }},
 };
 
 }  // namespace match

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/device/Crashlytics.h"
+#include "app/device/Facebook.h"
 #include "app/device/OrvoMobile.h"
 #include "app/device/PlatformUtil.h"
 #include "app/display/ControlsUIUtil.h"
@@ -28,9 +29,13 @@ FieldTable::Rows aboutPlayer(const Singleton& game) {
   const rt::Device& device = game.engine().system.device;
   const char* id = PlatformUtil::isiOS() ? "identifierForVendor" : "androidId";
   const rt::Value known = OrvoMobile::deviceInfo()[id];
+  const auto system = [&] {
+    if (!PlatformUtil::isiOS()) return "OS: " + device.system();
+    // Whether the friends' network may let ads follow the player.
+    return std::string(Facebook::isAdvertiserTrackingEnabled() ? "ATE: true" : "ATE: false");
+  };
   rows.push_back({TableField::note("Model: " + device.model()),
-                  TableField::note("DeviceID: " + known.text("Unknown")),
-                  TableField::note("OS: " + device.system())});
+                  TableField::note("DeviceID: " + known.text("Unknown")), TableField::note(system())});
   return rows;
 }
 

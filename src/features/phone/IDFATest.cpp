@@ -2,6 +2,7 @@
 
 #include "app/device/OrvoMobile.h"
 #include "features/phone/LoggingManager.h"
+#include "runtime/core/Failure.h"
 
 namespace match {
 
@@ -35,8 +36,11 @@ void IDFATest::displayNativePopup() {
 void IDFATest::onAnswer(const AdNetworkATTEvent* event) {
   if (event && event->analyticsParams().isObject()) {
     tell(_tracking, *event);
-    if (setAdvertiserTracking)
-      setAdvertiserTracking(event->logError.empty() && OrvoMobile::isTrackingAuthorized());
+    // The start of the game waits behind it.
+    rt::Failure::guard("telling the friends' network about ads", [&] {
+      if (setAdvertiserTracking)
+        setAdvertiserTracking(event->logError.empty() && OrvoMobile::isTrackingAuthorized());
+    });
   }
   std::exchange(_complete, [] {})();
   _popupShown = true;

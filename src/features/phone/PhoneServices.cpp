@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/device/Facebook.h"
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
@@ -53,6 +54,7 @@ void PhoneServices::askForConsent(std::function<void()> done) {
   IDFATest::registerApp(_singleton.tracking());
   gs::Persistence* persistence = gs::GS::isInitialized() ? &gs::GS::api().persistence() : nullptr;
   _consent = rt::make<IDFATest>(_singleton.tracking(), persistence, std::move(done));
+  _consent->setAdvertiserTracking = &Facebook::setAdvertiserTrackingEnabled;
   _consent->displayNativePopup();
 }
 

@@ -1,7 +1,10 @@
 #include "features/social/SocialServices.h"
 
+#include "app/device/Facebook.h"
+#include "app/device/PlatformUtil.h"
 #include "features/Singleton.h"
 #include "features/profile/GSAsyncQueue.h"
+#include "features/social/FacebookOverlayLibrary.h"
 #include "features/social/FriendsFile.h"
 #include "features/social/GameSocialHelper.h"
 #include "features/social/IncentSocialReferralManager.h"
@@ -35,14 +38,23 @@ rt::Ref<SocialDataManager> makeData(Singleton& game) {
       }});
 }
 
+// The developers' friends come before those on their own phone.
+bool isOnPhone() {
+  return !FriendsFile::current() && PlatformUtil::isPhone() && Facebook::isNative();
+}
+
+rt::Ref<ISocialLibrary> makeLibrary(Singleton& game, SocialSession& session) {
+  if (isOnPhone()) return rt::make<FacebookOverlayLibrary>(session, game.bus());
+  return rt::make<MockSocialLibrary>(session, game.engine().timers);
+}
+
 }  // namespace
 
 SocialServices::SocialServices(Singleton& game)
     : _mugshots(makeMugshots(game)),
       _data(makeData(game)),
-      _manager(rt::make<SocialManager>(game, *_data, [&game](SocialSession& session) {
-        return rt::make<MockSocialLibrary>(session, game.engine().timers);
-      })) {
+      _manager(rt::make<SocialManager>(
+          game, *_data, [&game](SocialSession& session) { return makeLibrary(game, session); })) {
   PassedFriendPopUp::join(*this, game.questions());
   if (hasNetwork()) makeRequests(game);
 }
@@ -60,7 +72,7 @@ void SocialServices::makeRequests(Singleton& game) {
 SocialServices::~SocialServices() = default;
 
 bool SocialServices::hasNetwork() {
-  return FriendsFile::current();
+  return FriendsFile::current() || isOnPhone();
 }
 
 SocialManager* SocialManager::current() {

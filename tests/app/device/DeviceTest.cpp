@@ -1,64 +1,11 @@
-#include <gtest/gtest.h>
-
 #include "app/device/Helpshift.h"
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
-#include "support/TestFolder.h"
+#include "support/Device.h"
 
 namespace match {
 namespace {
-
-using rt::Value;
-
-// A phone that answers as the test says and notes what it is asked.
-struct Phone : rt::NativeModule {
-  static inline Phone* current = nullptr;
-  static inline Value answers;
-  static inline std::string asked;
-
-  Phone() { current = this; }
-  Value call(std::string_view function, const Value::List& arguments) override {
-    if (function != "setAppObject") asked += std::string(function) + rt::writeJson(arguments) + " ";
-    return answers[function];
-  }
-  using NativeModule::callGame;
-  using NativeModule::sendStatus;
-};
-
-Value result(Value value) {
-  return Value::object({{"status", 0}, {"result", std::move(value)}});
-}
-
-struct Device : testing::Test {
-  Device() {
-    clock.hold();
-    NativePlatform::current = {&system, &timers};
-    Phone::answers = Value::object();
-    Phone::asked.clear();
-  }
-  ~Device() override {
-    Helpshift::end();
-    OrvoMobile::end();
-    NativePlatform::current = {};
-  }
-  void plugIn() {
-    system.modules.add("com.orvo.mobile", "com.orvo.mobile.OrvoMobile",
-                       [] { return std::make_unique<Phone>(); });
-    OrvoMobile::init();
-  }
-  void pass() {
-    clock.advance(0.1);
-    timers.update();
-    system.update();
-  }
-
-  rt::TestFolder folder;
-  rt::Clock clock;
-  rt::Timers timers{clock};
-  rt::System system{"test", {folder.path(), folder.path()}};
-  rt::EventDispatcher owner;
-};
 
 TEST_F(Device, WithoutAPhoneEverythingHasANeutralAnswer) {
   EXPECT_EQ(rt::writeJson(OrvoMobile::deviceInfo()), "{}");

@@ -34,11 +34,13 @@ struct Phone : testing::Test {
 
 TEST_F(Phone, AsksOnceWhetherAdsMayFollow) {
   constexpr const char* APPLE =
-      R"({"maker": "iOS", "consent": 3, "device": {"identifierForVendor": "v", "deviceToken": "secret"}})";
+      R"({"maker": "iOS", "consent": 3, "friends": {"accessToken": "secret of friends"},
+          "device": {"identifierForVendor": "v", "deviceToken": "secret", "advertisingIdentifier": "ad-7"}})";
   for (int i = 0; i < 2; ++i) start(APPLE);
   const std::string asked = "showAdNetworkTrackingConsentDialog ",
                     registered = "registerAppForAdNetworkAttribution ";
   EXPECT_EQ(heard("adNetwork"), registered + asked + registered);
+  EXPECT_EQ(heard("friends"), "setAdvertiserTrackingEnabled ");
   EXPECT_NE(heard("attribution").find("configure "), std::string::npos);
   EXPECT_EQ(rt::AppFolder(folder.path()).read("phone.json").value_or("secret").find("secret"),
             std::string::npos);

@@ -1,0 +1,217 @@
+#include "features/social/FacebookOverlayLibrary.h"
+
+#include "app/NotificationType.h"
+#include "app/device/Facebook.h"
+#include "config/GameConfig.h"
+#include "features/profile/GSUser.h"
+
+namespace match {
+namespace {
+
+using Answer = ISocialLibrary::Answer;
+using Texts = ISocialLibrary::Texts;
+using rt::Value;
+
+// How a login can fail, and what that means when only permissions were missing.
+struct Failure {
+  std::string_view event;
+  void (SocialSession::*ofLogin)();
+  void (SocialSession::*ofPermissions)();
+};
+constexpr Failure FAILURES[] = {
+    {SessionEvent::LOGIN_CANCELED, &SocialSession::onLoginCanceled, &SocialSession::onPermCanceled},
+    {SessionEvent::LOGIN_FAILED, &SocialSession::onLoginFailed, &SocialSession::onPermFailed},
+    {SessionEvent::LOGIN_LOST, &SocialSession::onLoginLost, &SocialSession::onPermLost}};
+
+void run(const Answer& callback, const Value& value) {
+  if (callback) callback(value);
+}
+
+void handleResponse(const Value& answer, const Answer& success, const Answer& failure) {
+  if (answer.isBoolean()) return run(answer ? success : failure, answer);
+  if (answer.has("error")) return run(failure, answer["error"]);
+  run(success, answer.has("data") ? answer["data"] : answer);
+}
+
+void ask(std::string_view path, Answer success, Answer failure, const Value& params = Value::object(),
+         std::string_view method = "GET") {
+  Facebook::api(path, {nativeCallback([success = std::move(success), failure = std::move(failure)](
+                                          const Value& answer) { handleResponse(answer, success, failure); }),
+                       params, method});
+}
+
+void askForFriends(std::string_view path, Answer success, Answer failure) {
+  ask(path, std::move(success), std::move(failure),
+      Value::object(
+          {{"fields", "name,installed,picture.type(small)"}, {"limit", GameConfig::MAX_FRIENDS_PULLED}}));
+}
+
+void open(const Value& params, Answer success, Answer failure) {
+  Facebook::ui(params,
+               [success = std::move(success), failure = std::move(failure)](int, const Value& result) {
+                 result.has("error") ? run(failure, result["error"]) : run(success, result);
+               });
+}
+
+void handToken(const std::string& token) {
+  GSUser::setIdentifier("fbAccessToken", token);
+}
+
+}  // namespace
+
+FacebookOverlayLibrary::FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus)
+    : _session(session) {
+  bus.on(NotificationType::APP_BACKGROUND_STATUS, *this, [](rt::Event&) { Facebook::activate(); });
+}
+
+void FacebookOverlayLibrary::init(std::function<void(bool)> ready) {
+  _ready = std::move(ready);
+  Facebook::addEventListener<&FacebookOverlayLibrary::onInitialized>(Facebook::INITIALIZED, *this);
+  Facebook::addEventListener<&FacebookOverlayLibrary::onActivated>(Facebook::ACTIVATED, *this);
+  Facebook::addEventListener<&FacebookOverlayLibrary::onSession>(SessionEvent::LOGIN, *this);
+  for (const Failure& each : FAILURES)
+    Facebook::addEventListener<&FacebookOverlayLibrary::onSession>(each.event, *this);
+  Facebook::init(GameConfig::FB_APP_ID);
+}
+
+void FacebookOverlayLibrary::onInitialized() {
+  Facebook::removeEventListener<&FacebookOverlayLibrary::onInitialized>(Facebook::INITIALIZED, *this);
+  _awaited = Awaited::LOGIN;
+  handToken(Facebook::accessToken());
+  if (_ready) _ready(false);
+}
+
+void FacebookOverlayLibrary::onActivated() {
+  handToken(Facebook::accessToken());
+  if (_ready) _ready(true);
+}
+
+// ---- The session
+
+void FacebookOverlayLibrary::login() {
+  _awaited = Awaited::LOGIN;
+  _isLoggingIn = true;
+  Facebook::loginWithReadPermissions({"public_profile", "email"});
+}
+
+void FacebookOverlayLibrary::onSession(rt::Event& event) {
+  const bool isOpen = event.type() == SessionEvent::LOGIN;
+  // What follows may ask for the next ones.
+  const auto requests = std::exchange(_permissionRequests, {});
+  if (isOpen) {
+    onOpened();
+  } else if (_awaited != Awaited::NOTHING) {
+    for (const Failure& each : FAILURES)
+      if (each.event == event.type())
+        (_session.*(_awaited == Awaited::LOGIN ? each.ofLogin : each.ofPermissions))();
+  }
+  for (const PermissionRequest& each : requests) run(isOpen ? each.success : each.failure, {});
+}
+
+void FacebookOverlayLibrary::onOpened() {
+  handToken(Facebook::accessToken());
+  if (std::exchange(_isLoggingIn, false)) return onReadPermDone();
+  if (_awaited != Awaited::NOTHING) _session.onLogin();
+}
+
+// Without an answer, the session's next event decides.
+void FacebookOverlayLibrary::onReadPermDone() {
+  _awaited = Awaited::NOTHING;
+  getPermissions([this](const Value&) { _session.onLogin(); },
+                 [this](const Value&) { _awaited = Awaited::PERMISSIONS; });
+}
+
+void FacebookOverlayLibrary::logout() {
+  Facebook::logout();
+  handToken("");
+  _session.onLogout();
+}
+
+bool FacebookOverlayLibrary::isSessionValid() {
+  return Facebook::isSessionValid();
+}
+
+void FacebookOverlayLibrary::requestNewPublishPermissions(const Texts& permissions, Answer success,
+                                                          Answer failure) {
+  if (GameConfig::DISABLE_PERMISSION_PROMPT) return;
+  // An empty list is refused.
+  if (!permissions.empty()) _permissionRequests.push_back({std::move(success), std::move(failure)});
+  Facebook::loginWithPublishPermissions(permissions);
+}
+
+void FacebookOverlayLibrary::requestNewReadPermissions(const Texts& permissions, Answer success,
+                                                       Answer failure) {
+  if (GameConfig::DISABLE_PERMISSION_PROMPT) return;
+  _permissionRequests.push_back({std::move(success), std::move(failure)});
+  Facebook::loginWithReadPermissions(permissions);
+}
+
+// ---- Questions
+
+void FacebookOverlayLibrary::getRequests(Answer success, Answer failure) {
+  ask("me/apprequests", std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::getRequest(std::string_view id, Answer success, Answer failure) {
+  ask(rt::join('/', id), std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::deleteRequest(std::string_view id, Answer success, Answer failure) {
+  ask(rt::join('/', id), std::move(success), std::move(failure), Value::object({{"method", "delete"}}),
+      "POST");
+}
+
+void FacebookOverlayLibrary::deleteRequests(const Texts& ids) {
+  for (const std::string& id : ids) deleteRequest(id, {}, {});
+}
+
+void FacebookOverlayLibrary::getUser(const Texts& fields, Answer success, Answer failure) {
+  std::string names;
+  for (const std::string& each : fields) names += (names.empty() ? "" : ",") + each;
+  ask("me", std::move(success), std::move(failure), Value::object({{"fields", names}}));
+}
+
+void FacebookOverlayLibrary::getPermissions(Answer success, Answer failure) {
+  ask("me/permissions", std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::getFriends(Answer success, Answer failure) {
+  askForFriends("/me/friends", std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::getInvitableFriends(Answer success, Answer failure) {
+  askForFriends("/me/invitable_friends", std::move(success), std::move(failure));
+}
+
+// ---- Dialogs
+
+void FacebookOverlayLibrary::sendRequest(Value parameters, Answer success, Answer failure) {
+  Value params = parameters.clone();
+  params.set("frictionless", false);
+  const Value& action = params["action_type"];
+  if (action == "send") {
+    params.set("action_type", Facebook::FBOpenGraphActionTypeSend);
+  } else if (action == "askfor") {
+    params.set("action_type", Facebook::FBOpenGraphActionTypeAskFor);
+  }
+  params.set("method", Facebook::DIALOG_METHOD_GAME_REQUEST);
+  open(params, std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::publishFeed(Value parameters, Answer success, Answer failure) {
+  Value params = parameters.clone();
+  params.set("method", Facebook::DIALOG_METHOD_FEED);
+  open(params, std::move(success), std::move(failure));
+}
+
+void FacebookOverlayLibrary::shareAction(std::string_view /*action*/, Value parameters, Answer success,
+                                         Answer failure) {
+  open(
+      Value::object({{"method", Facebook::DIALOG_METHOD_FEED}, {"link", parameters["link"]}}),
+      [success = std::move(success), failure](const Value& result) {
+        run(result.isObject() && result.size() == 0 ? failure : success, result);
+      },
+      failure);
+}
+
+}  // namespace match

@@ -22,7 +22,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view COIN_STORE = "store.coins", CODE = "promo_code";
+constexpr std::string_view COIN_STORE = "store.coins";
 // Numbers come from outside.
 constexpr int MOST = 1000;
 
@@ -89,7 +89,6 @@ bool CRMManager::deepLink(Event& event) {
   if (!_game.inited()) return false;
   if (kind == "gift_items") return giveGifts(event, rt::Value::list({data}));
   if (kind == "gift_multiple_items") return giveGifts(event, data["items"]);
-  if (kind == CODE) return showGifts(std::exchange(_codeGifts, {})), true;
   if (kind == COIN_STORE) BaseStorePopup::displayStorePopup();
   if (kind == "store.powerup") buyBooster(data);
   if (kind == "facebook_connect" && isPhone) _game.socialServices()->manager()->invite();
@@ -183,8 +182,13 @@ bool CRMManager::giveGifts(const Event& event, const rt::Value& items) {
 }
 
 // It's used up from now on, so the player has the things before the popup closes.
-void CRMManager::onCode(const rt::Value& code) {
+void CRMManager::onCode(const rt::Value& code, bool isOpen) {
   _codeGifts = PromotionGifts(_game).giveFor(code["code"].text(), code["items"]);
+  if (!isOpen) showCodeGifts();
+}
+
+void CRMManager::showCodeGifts() {
+  showGifts(std::exchange(_codeGifts, {}));
 }
 
 }  // namespace match

@@ -53,7 +53,8 @@ void CRMManager::init() {
       *this, [this](const Callback& closed) { return showTrigger(OUT_OF_CURRENCY, closed); });
   _game.bus().on<&CRMManager::onNetwork>(Type::NETWORK_STATUS_CHANGED, *this);
   _game.bus().on<&CRMManager::onSalePaid>(Type::CURRENCY_PURCHASE_COMPLETED, *this);
-  _game.bus().on(Type::START_GAME, *this, [this](rt::Event&) { close(MAP_BADGE, true); });
+  for (const Name leaving : {Type::START_GAME, Type::SHOW_OLD_MAP_SCREEN})
+    _game.bus().on(leaving, *this, [this](rt::Event&) { close(MAP_BADGE, true); });
 }
 
 // ---- What is offered
@@ -82,6 +83,8 @@ bool CRMManager::popupFlowShow() {
   CRMManager* offers = current();
   Flow* flow = Singleton::instance().popupFlowManager();
   if (!offers || !flow || !offers->_game.build().CRM_ENABLE) return false;
+  offers->_isFlowWaiting = !hasAnswer();
+  if (offers->_isFlowWaiting) return false;
   constexpr struct {
     Flow::Name flag;
     Name trigger;
@@ -93,6 +96,8 @@ bool CRMManager::popupFlowShow() {
   for (const auto& [flag, trigger] : happened) {
     if (!flow->getFlag(flag)) continue;
     flow->setFlag(flag, false);
+    // Whoever has won the last level has come back from it, too.
+    if (trigger == END_OF_CONTENT) flow->setFlag("CrmBackToMap", false);
     if (offers->showTrigger(trigger)) return true;
   }
   for (const auto& [flag, trigger] : once) {
@@ -112,20 +117,39 @@ bool CRMManager::popupFlowShow() {
 void CRMManager::mapReady() {
   _game.engine().timers.cancel(std::exchange(_nextLook, 0));
   if (!canShow()) return;
-  // What the game has to say comes first.
-  const bool isBusy = _game.questions().isTutorialRunning() || !UiKit::instance().popups->isEmpty();
-  if (!hasAnswer() || hasPopup() || isBusy) return lookAgain(&CRMManager::mapReady);
+  if (!hasAnswer() || isBusy()) return lookAgain(&CRMManager::mapReady);
+  if (std::exchange(_isFlowWaiting, false)) {
+    _game.popupFlowManager()->popupFlow();
+    return lookAgain(&CRMManager::mapReady);
+  }
   for (int i = 0; i < TRIES; ++i) {
     const EventRef event = checkForEvent(MAP_READY);
     if (!event || !event->hasNext()) return;
     if (event->type() != MAP_BADGE && !_visit.insert(event->eventId()).second) continue;
-    show(event, [this] { mapReady(); });
-    return;
+    if (show(event, [this] { mapReady(); })) return;
+    if (event->popup() && !event->popup()->isLoaded()) waitFor(event);
   }
+}
+
+// What the game has to say comes first.
+bool CRMManager::isBusy() const {
+  return hasPopup() || _game.questions().isTutorialRunning() || !UiKit::instance().popups->isEmpty();
+}
+
+void CRMManager::waitFor(const EventRef& event) {
+  _late = event;
+  event->popup()->once(promotions::PopupEvent::POPUP_LOADED, *this, [this](rt::Event&) { showLate(); });
+}
+
+void CRMManager::showLate() {
+  if (!_late || !canShow()) return;
+  if (isBusy()) return lookAgain(&CRMManager::showLate);
+  show(std::exchange(_late, nullptr), [this] { mapReady(); });
 }
 
 void CRMManager::onMapShown(MapScreen&) {
   _visit.clear();
+  _late = nullptr;
   mapReady();
 }
 

@@ -95,6 +95,10 @@ class CRMManager final : public rt::Object, public LiveFeature {
   bool isEventAvailable(Name trigger) const;
   void mapReady();
   void lookAgain(void (CRMManager::*look)());
+  bool isBusy() const;
+  // For its pictures.
+  void waitFor(const EventRef& event);
+  void showLate();
   void onNetwork(rt::Event& event);
 
   // ## On the stage
@@ -130,7 +134,8 @@ class CRMManager final : public rt::Object, public LiveFeature {
   void buyBooster(const rt::Value& data) const;
   void openLevel(int level) const;
   bool giveGifts(const Event& event, const rt::Value& items);
-  void onCode(const rt::Value& code);
+  void onCode(const rt::Value& code, bool isOpen);
+  void showCodeGifts();
 
   Singleton& _game;
   std::map<std::string, Shown, std::less<>> _shown;
@@ -139,8 +144,12 @@ class CRMManager final : public rt::Object, public LiveFeature {
   std::vector<std::string> _crmTriggerQueue;
   // Popups that this visit to the map has brought already.
   std::set<std::string> _visit;
+  // One whose pictures are still on their way.
+  EventRef _late;
   rt::Timers::Id _nextLook = 0;
   bool _tweenedAway = false;
+  // The map's flow has asked before the server's answer came.
+  bool _isFlowWaiting = false;
 
   // The last one that counts down.
   EventRef _sale;

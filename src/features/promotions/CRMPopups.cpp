@@ -55,8 +55,12 @@ bool CRMManager::show(const EventRef& event, const Callback& closed) {
     const auto found = _shown.find(type);
     if (found != _shown.end() && found->second.event == event) checkNextEvent(event, takeDown(type));
   });
-  if (takesCode)
-    event->on(Event::CODE_REDEEMED, *this, [this](rt::Event& redeemed) { onCode(redeemed.data()); });
+  if (takesCode) {
+    event->on(Event::CODE_REDEEMED, *this, [this, type, code = event.get()](rt::Event& redeemed) {
+      const auto found = _shown.find(type);
+      onCode(redeemed.data(), found != _shown.end() && found->second.event.get() == code);
+    });
+  }
   popup->on(PopupEvent::BUTTON_CLICK, *this, [this, event, type](rt::Event& press) {
     // What is on its way out hears no more.
     const auto found = _shown.find(type);
@@ -162,6 +166,7 @@ CRMManager::Callback CRMManager::takeDown(Name type) {
     end();
     return shown.closed;
   }
+  showCodeGifts();
   _game.engine().plain.tween(*shown.display, SLIDE).to("y", LayoutUtils::stageHeight());
   // Even if somebody ends all motions.
   _game.engine().timers.after(SLIDE, *this, end);

@@ -77,10 +77,9 @@ void Self::redeem() {
     popup.swapAsset("err_action_btn");
     return show(INVALID);
   }
+  // It may be used up by then, so the answer counts even if the popup has been closed meanwhile.
   _operations->asyncOp("promocode.redeem", rt::Value::object({{"code", code}, {"type", data()["type"]}}),
-                       [self = rt::Weak<Self>(this)](const rt::Value& answer) {
-                         if (self) self->onAnswer(answer);
-                       });
+                       [self = rt::Ref<Self>(this)](const rt::Value& answer) { self->onAnswer(answer); });
 }
 
 void Self::onAnswer(const rt::Value& answer) {

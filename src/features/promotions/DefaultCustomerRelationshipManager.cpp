@@ -279,7 +279,7 @@ Self::Event Self::chooseAll(const std::string& trigger, bool isOnlyAsked) {
     try {
       if (const auto each = promotion(trigger, id, prepared, clickAnalytics)) promotions.push_back(each);
     } catch (const std::exception& error) {
-      _logger.warn("Error loading promo %s", id, error);
+      refuse(id, error);
     }
   }
   if (!isAvailable) return {};
@@ -300,6 +300,11 @@ bool Self::hasFiles(const std::string& id) {
   return false;
 }
 
+void Self::refuse(const std::string& id, const std::exception& error) const {
+  rt::logWarning("promotion ", id, " can't be shown: ", error.what());
+  _logger.warn("Error loading promo %s", id, error);
+}
+
 Self::Event Self::build(const std::string& trigger, const std::string& id, bool isOnlyAsked) {
   const rt::Value prepared = prepareEvent(id, trigger);
   try {
@@ -309,7 +314,7 @@ Self::Event Self::build(const std::string& trigger, const std::string& id, bool 
     const auto shown = promotion(trigger, id, prepared, std::make_shared<rt::Value>(rt::Value::object()));
     return shown ? Event(rt::make<DefaultCustomerRelationshipEvent>(shown, _operations)) : Event();
   } catch (const std::exception& error) {
-    _logger.warn("Error loading promo %s", id, error);
+    refuse(id, error);
     _records.events.remove(id);
     return {};
   }

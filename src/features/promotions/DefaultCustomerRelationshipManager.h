@@ -68,6 +68,7 @@ class DefaultCustomerRelationshipManager final : public gs::CustomerRelationship
   bool isEventValid(const std::string& id, const std::string& trigger);
   // One whose files can't be had isn't offered again before the next answer.
   bool hasFiles(const std::string& id);
+  void refuse(const std::string& id, const std::exception& error) const;
   Event build(const std::string& trigger, const std::string& id, bool isOnlyAsked);
   rt::Value prepareEvent(const std::string& id, const std::string& trigger);
   std::string linkOf(const rt::Value& event, const std::string& id, const std::string& trigger) const;

@@ -11,6 +11,8 @@ namespace {
 
 constexpr const char* DISABLED = "FileSystem is currently disabled";
 constexpr const char* FOLDER = "assets/";
+// Signs that names of files have always had as they are.
+constexpr std::string_view PLAIN = "!*'()";
 // As file systems have it.
 constexpr size_t LONGEST_NAME = 200;
 
@@ -61,7 +63,10 @@ LocalCacheManager::LocalCacheManager(rt::Ref<Configuration> configuration,
 }
 
 std::string LocalCacheManager::fileOf(std::string_view key) {
-  std::string name = rt::percentEncode(key);
+  std::string name;
+  for (const char letter : key)
+    name += PLAIN.find(letter) == std::string_view::npos ? rt::percentEncode({&letter, 1})
+                                                         : std::string(1, letter);
   if (name.size() > LONGEST_NAME || name.find_first_not_of('.') == std::string::npos) return {};
   return FOLDER + name;
 }

@@ -26,10 +26,15 @@ const rt::Class& NET = gs::service<Net>("test.Net");
 struct Operations : gs::AsyncOpManager {
   rt::Ref<gs::AsyncOpHandler> asyncOp(std::string_view, const Value& params, Callback callback) override {
     asked = params;
-    callback(answer);
+    if (answer.isNone())
+      late = callback;
+    else
+      callback(answer);
     return {};
   }
   Value asked, answer;
+  // Waits until a test answers.
+  Callback late;
 };
 const rt::Class& OPERATIONS = gs::service<Operations>("test.Operations");
 
@@ -210,6 +215,24 @@ TEST_F(Promotions, TakeACodeAsOftenAsItIsTried) {
   popup.click("close");
   EXPECT_EQ(heard, "ok close ");
   EXPECT_EQ(event->data()["items"].size(), 1u);
+}
+
+// The server has used it up.
+TEST_F(Promotions, HearOfACodeAfterTheirPopupWasClosed) {
+  offer(R"({"code": {"type": "deep_link", "data": {"type": "promo_code"}}})",
+        R"({"menu": {"type": "seq", "events": ["code"]}})");
+  std::string redeemed;
+  {
+    const auto event = check("menu");
+    event->on(CustomerRelationshipEvent::CODE_REDEEMED, *application,
+              [&](rt::Event& got) { redeemed += got.data()["code"].text(); });
+    sheet(*event).typed = "B";
+    for (const char* button : {"ok", "close"}) sheet(*event).click(button);
+    event->popup()->dispose();
+  }
+  operations().late(parseJson(
+      R"({"r": {"success_state": "success", "code": "B", "items": [{"amount": 2, "subtype": "x"}]}})"));
+  EXPECT_EQ(redeemed, "B");
 }
 
 TEST_F(Promotions, OfANewerAnswerStay) {

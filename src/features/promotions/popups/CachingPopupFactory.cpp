@@ -53,7 +53,6 @@ bool BasePopupFactory::filesLoaded(const Files& files) const {
 rt::Ref<Popup> BasePopupFactory::build(const rt::Value& event) {
   const Files files = getFilesForEvent(event);
   if (!filesValid(files)) return {};
-  loadFiles(files);
   if (!event["popup"].isObject()) throw std::invalid_argument("It has no popup");
   // Its parts change their names.
   const rt::Value data = gs::DataUtils::cloneData(event["popup"]);
@@ -84,15 +83,9 @@ void CachingPopupFactory::updateFileCache(const Files& files) {
   for (size_t i = 0; i < std::min(files.size(), MOST_FILES); ++i) {
     const std::string& url = files[i];
     if (status(url) != Status::none && status(url) != Status::error) continue;
-    const bool isCached = _cache->hasAsset(keyOf(url));
-    set(url, isCached ? Status::cached : Status::loading);
-    if (!isCached) downloadFile(url);
+    set(url, Status::loading);
+    _cache->hasAsset(keyOf(url)) ? loadFile(url) : downloadFile(url);
   }
-}
-
-void CachingPopupFactory::loadFiles(const Files& files) {
-  for (const std::string& url : files)
-    if (status(url) == Status::cached) loadFile(url);
 }
 
 void CachingPopupFactory::loadFile(const std::string& url) {

@@ -19,11 +19,9 @@ class BasePopupFactory : public PopupFactory {
   const Contents& fileCache() const { return _fileCache; }
 
  protected:
-  enum class Status { none, loading, cached, ok, error };
+  enum class Status { none, loading, ok, error };
 
   explicit BasePopupFactory(rt::Ref<gs::SystemServices> system) : _system(std::move(system)) {}
-  // Those that lie in the cache.
-  virtual void loadFiles(const Files& files) = 0;
   Status status(const std::string& url) const;
   void set(const std::string& url, Status status) { _status[url] = status; }
 
@@ -49,10 +47,8 @@ class CachingPopupFactory final : public BasePopupFactory {
                       rt::Ref<gs::HttpManager> http)
       : BasePopupFactory(std::move(system)), _cache(std::move(cache)), _http(std::move(http)) {}
 
+  // Those in the cache are read at once, too: a popup is shown only with all of its pictures.
   void updateFileCache(const Files& files) override;
-
- protected:
-  void loadFiles(const Files& files) override;
 
  private:
   static std::string keyOf(std::string url);

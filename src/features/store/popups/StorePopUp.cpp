@@ -18,8 +18,8 @@ const rt::Class& StorePopUp::type() {
           .constructor<int>()
           .field<&StorePopUp::_titleField>("_titleField")
           .field<&StorePopUp::_noAdsSubTitle>("_noAdsSubTitle")
-          .field<&StorePopUp::_saleContainer>("_saleContainer")
-          .field<&StorePopUp::_saleButton>("_saleButton")
+          .field<&StorePopUp::_saleLayout>("_saleLayout")
+          .field<&StorePopUp::_buySaleButton>("_buySaleButton")
           .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer")
           .field<&StorePopUp::_smallerStoreScrollerContainer>("_smallerStoreScrollerContainer");
   return type;
@@ -36,8 +36,8 @@ void StorePopUp::init(bool refresh) {
   const CRMManager* offers = CRMManager::current();
   const bool hasSale = offers && offers->saleActive(), hasLine = hasAds || hasSale;
   _noAdsSubTitle->setVisible(hasAds && !hasSale);
-  _saleContainer->setVisible(hasSale);
-  _saleButton->on<&StorePopUp::onSaleButtonPressed>("triggered", *this);
+  _saleLayout->setVisible(hasSale);
+  _buySaleButton->on<&StorePopUp::onSaleButtonPressed>("triggered", *this);
   rt::ScrollContainer& list = hasLine ? *_smallerStoreScrollerContainer : *_fullStoreScrollerContainer;
   _smallerStoreScrollerContainer->setVisible(hasLine);
   _fullStoreScrollerContainer->setVisible(!hasLine);

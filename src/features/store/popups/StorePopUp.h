@@ -21,8 +21,8 @@ class StorePopUp : public BaseStorePopup {
   void onSaleButtonPressed();
 
   rt::Ref<rt::TextField> _titleField;
-  rt::Ref<rt::Container> _noAdsSubTitle, _saleContainer;
-  rt::Ref<rt::Button> _saleButton;
+  rt::Ref<rt::Container> _noAdsSubTitle, _saleLayout;
+  rt::Ref<rt::Button> _buySaleButton;
   rt::Ref<rt::ScrollContainer> _fullStoreScrollerContainer, _smallerStoreScrollerContainer;
 };
 

@@ -6,6 +6,7 @@
 #include "config/TimeFormat.h"
 #include "dev/settings/Sections.h"
 #include "features/ads/AdFeatureManager.h"
+#include "features/boss/GrulokV2Context.h"
 #include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
@@ -104,11 +105,15 @@ FieldTable::Rows interstitials(Singleton& game) {
 // Videos that bring a star, while there is something that counts them.
 FieldTable::Rows starBooster(Singleton& game) {
   const auto* season = game.features().find<SeasonPassManager>();
-  if (!season || !season->enabled()) return {};
-  const auto told = [season](const char* key) {
-    return [season, key] { return rt::toText(season->valuesForDebug()[key]); };
+  const auto* boss = game.features().find<GrulokV2Context>();
+  const IAdWatchable* counts = nullptr;
+  if (boss && boss->enabled()) counts = boss;
+  if (season && season->enabled()) counts = season;
+  if (!counts) return {};
+  const auto told = [counts](const char* key) {
+    return [counts, key] { return rt::toText(counts->valuesForDebug()[key]); };
   };
-  return {{TableField::note("Star Booster Ads"), TableField::note("Event: " + season->trackingID())},
+  return {{TableField::note("Star Booster Ads"), TableField::note("Event: " + counts->trackingID())},
           {TableField::note("Max Ads per Event: "), TableField::note(told("maxAds")),
            TableField::note("Current Ads Played: "), TableField::note(told("currentAds"))}};
 }

@@ -26,6 +26,7 @@ const rt::Class& StarsAdPopup::type() {
 }
 RT_CLASS(StarsAdPopup)
 USES_LAYOUT(StarsAdPopup, "SeasonPassStarsAdPopup")
+USES_LAYOUT(StarsAdPopup, "GrulokStarsAdPopup")
 
 bool StarsAdPopup::offer(std::string_view layoutName, int stars, Callback next) {
   const Singleton& game = Singleton::instance();

@@ -111,6 +111,7 @@ void GrulokV2Context::joinLedger() {
 void GrulokV2Context::init() {
   if (!GameConfig::GRULOK_V2_EVENT_ENABLED) return;
   _client.join(PVPDataManager::GRULOK, *_sync);
+  offerStars();
   BaseEventManager::init();
 }
 
@@ -417,18 +418,5 @@ void GrulokV2Context::recover(std::string_view key, uint32_t version, const rt::
   _machine.recover(blob["stateMachineData"], blob["statesData"]);
   _view->recover(blob["viewData"]);
 }
-
-namespace live {
-
-void boss(Singleton& game) {
-  const FeatureServices services(game);
-  LiveFeatures& features = game.features();
-  auto& context = features.add(rt::make<GrulokV2Context>(services, *features.find<GeneralEventManager>(),
-                                                         *features.find<PVPDataManager>(),
-                                                         [&game] { return game.networkAvailable(); }));
-  services.keep(context);
-}
-
-}  // namespace live
 
 }  // namespace match

@@ -19,7 +19,7 @@ namespace match {
 //   if (boss && boss->enabled() && !boss->stateMachine().isInDuel())
 //     show(boss->stateMachine().phaseOne.stars());
 //
-// What has changed he says on the bus:
+// What players see of him is in GrulokV2Views.cpp. What has changed he says on the bus:
 //   GRULOK_TIMER_UPDATE_BADGE, GRULOK_TIMER_UPDATE_POPUP   a second has passed
 //   GRULOK_V2_PVP_UPDATE_BUTTON   the group's stars
 //   GRULOK_V2_SWAP_BADGE_PHASE    the duel begins
@@ -103,6 +103,8 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
 
   void init() override;
   void updateManager() override;
+  void addBadge(BadgeLayoutGroup& column) override;
+  void onMapShown(MapScreen& map) override;
   rt::Value persist(std::string_view key) override;
   void recover(std::string_view key, uint32_t version, const rt::Value& blob) override;
 
@@ -114,6 +116,7 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
  private:
   void answerQuestions();
   void joinLedger();
+  void offerStars();
   void startEvent();
   void expireEvent();
   void tick();

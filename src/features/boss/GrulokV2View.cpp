@@ -135,6 +135,13 @@ int GrulokV2View::takeStars() {
   return stars;
 }
 
+GrulokV2View::Blow GrulokV2View::takeBlow() {
+  const GrulokV2Phase2& duel = _context.stateMachine().phaseTwo;
+  const bool isGrulok = std::exchange(_grulokLivesSeen, duel.grulokLives()) > duel.grulokLives(),
+             isPomo = std::exchange(_pomoLivesSeen, duel.pomoLives()) > duel.pomoLives();
+  return isGrulok ? Blow::GRULOK : isPomo ? Blow::POMO : Blow::NONE;
+}
+
 void GrulokV2View::setFirstTimeEnterMap(bool is) {
   _firstTimeEnterMap = is;
   _context.store();

@@ -52,6 +52,10 @@ class GrulokV2View final : public rt::Object {
   bool firstTimeEnterMap() const { return _firstTimeEnterMap; }
   void setFirstTimeEnterMap(bool is);
 
+  // Who has lost a heart since his map was seen last in this run. Whoever asks has seen it.
+  enum class Blow : uint8_t { NONE, GRULOK, POMO };
+  Blow takeBlow();
+
   // ## What the context tells
   void onStartEvent();
   void onWinLevel();
@@ -71,7 +75,7 @@ class GrulokV2View final : public rt::Object {
   void track(std::string_view step) const;
 
   GrulokV2Context& _context;
-  int _levelsWon = 0;
+  int _levelsWon = 0, _grulokLivesSeen = 0, _pomoLivesSeen = 0;
   // In this run: a prize that still waits is told of again in the next one.
   bool _phaseOneInProgressShown = false, _phaseOneCompleteShown = false, _phaseTwoCompleteShown = false,
        _phaseOneFailedShown = false;

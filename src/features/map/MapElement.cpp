@@ -218,7 +218,6 @@ void MapElement::readAnimLayer(const SubObject& entry) {
 
 // The map of an event fills the stage from top to bottom.
 void MapElement::fitToStage() {
-  if (_eventName == GRULOK_EVENT) setPivot(width() / 2, 0);
   setHeight(LayoutUtils::stageHeight());
   setScaleX(scaleY());
   setPosition(LayoutUtils::stageWidth() / 2, 0);
@@ -304,7 +303,7 @@ void MapElement::attachAnimLayer() {
   if (_animLayerName.empty() || _defaultBG) return;
   _animLayer = rt::make<MapAnimLayer>(_animLayerName);
   addChildAt(_animLayer, childIndex(*_background) + 1);
-  if (_eventName == EPIC_FIESTA_EVENT) _animLayer->setX(-MAP_PIECE_WIDTH / 2.0);
+  if (isEvent()) _animLayer->setX(-MAP_PIECE_WIDTH / 2.0);
 }
 
 void MapElement::tellOfLand() {

@@ -106,6 +106,7 @@ void SideMapScreen::layOut() {
   _land->init();
   MapBadges::place(*_badgesLayoutGroup,
                    *Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
+  onLaidOut(*_land);
 }
 
 void SideMapScreen::onResizing() {

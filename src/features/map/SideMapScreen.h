@@ -45,6 +45,9 @@ class SideMapScreen : public BaseUiScreen, public IMapScreen, public MapElementH
   virtual int fall() const { return 0; }
   virtual void endFall() {}
   virtual void addBadge(BadgeLayoutGroup& column) = 0;
+  // The land lies where it belongs; again whenever the stage has got another size. What a subclass puts on it
+  // goes into `mapContainer`.
+  virtual void onLaidOut(const MapElement& /*land*/) {}
   // Everything stands.
   virtual void onShown() {}
   // The main map takes its place.

@@ -1,83 +1,11 @@
 // The bandit boss's rules: a group with its stars, then the duel, over restarts and with a server that
 // answers as it likes. His popups and his map aren't needed for it.
 
-#include "../events/LiveGame.h"
-#include "features/boss/GrulokV2Context.h"
-#include "features/competitions/PVPDataManager.h"
+#include "BossGame.h"
 #include "features/store/StoreManager.h"
-#include "model/level/LevelDictionary.h"
 
 namespace match {
 namespace {
-
-using State = GrulokV2AbstractState;
-
-constexpr int START = LiveGame::NOON - 12 * LiveGame::HOUR, DAY = 24;
-// What the others bring by the end isn't known, only that it's 50 stars at least and 110 at most.
-constexpr int EASY = 40, HARD = 400;
-
-struct Boss : testing::Test {
-  Boss() {
-    LiveGame::open(data, "2_5");
-    // His group begins on the day on which the tests do.
-    rt::AppFolder(data + "/server")
-        .write("competitions.json",
-               R"({"boss": {"every": 10, "day": 0, "days": 4, "game": {"minLevel": 0}}})");
-  }
-
-  static LiveGame::Plan visit(int goal, int number = 1) {
-    return {ModelManager::GRULOK_V2_CONFIG,
-            rt::join(R"({"enabled": true, "eventList": [{"eventType": "grulokEvent", "eventId": )", number,
-                     R"(, "eventIdGS": "boss_2045", "eventStartServerTime": )", START + number - 1,
-                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY * LiveGame::HOUR,
-                     R"(, "eventExpireServerTime": )", START + 7 * DAY * LiveGame::HOUR,
-                     R"(, "eventStyle": "grulok01", "levels": [7, 8, 9, 10, 11],
-                        "adPopup": {"non_payer": true, "payer": true, "minStars": 1, "capPerEvent": 1},
-                        "amountOfStarsByRankPhase1": {"rank_1": )",
-                     goal, R"(}, "rewards": {
-                        "eventStartReward": {"rewardName": "coins", "rewardAmount": 1},
-                        "phase1": {"a": {"rewardName": "rainbow", "rewardAmount": 1, "percentage": 10},
-                                   "b": {"rewardName": "coins", "rewardAmount": 10, "percentage": 100}},
-                        "phase2": {"c": {"rewardName": "coins", "rewardAmount": 100}}}}]})")};
-  }
-  static GrulokV2Context& boss(const LiveGame& game) { return game.find<GrulokV2Context>(); }
-  static GrulokV2Phase1& group(const LiveGame& game) { return boss(game).stateMachine().phaseOne; }
-  static GrulokV2Phase2& duel(const LiveGame& game) { return boss(game).stateMachine().phaseTwo; }
-  static MetaGame& rules(const LiveGame& game) { return game.run.board().game(); }
-  // "rainbow 1 coins 10"
-  static std::string told(const std::vector<RewardDef>& rewards) {
-    std::string text;
-    for (const RewardDef& reward : rewards) text += rt::join(reward.type, ' ', reward.amount, ' ');
-    return text;
-  }
-  static void win(const LiveGame& game, const LevelDef& level, int stars) {
-    rules(game).attemptStarts(level);
-    rules(game).bonusStarts(level, 5000, stars, 0);
-    rules(game).reportWin(level, 5000, stars, 0);
-    rules(game).unlockNextLevel();
-    rules(game).levelWon(level, 0, game.user().unlockedLevelId());
-  }
-  static void startDuel(const LiveGame& game) {
-    boss(game).claimArrival();
-    boss(game).stateMachine().cheatFinishPhase(1);
-    boss(game).claimPhaseOne();
-    ASSERT_TRUE(boss(game).stateMachine().isInDuel());
-    boss(game).enterMap();
-  }
-  static rt::Ref<LevelDef> next(const LiveGame& game) {
-    return LevelDictionary::find(boss(game).getCurrentLevelId(), ModelManager::GRULOK_LEVEL_DICTIONARY);
-  }
-  static rt::Ref<LevelDef> newest(const LiveGame& game) {
-    return LevelDictionary::find(game.user().unlockedLevelPure());
-  }
-  static void winNext(const LiveGame& game) {
-    game.user().previousBestScoreLevel = game.user().currentLevel();
-    win(game, *next(game), 2);
-  }
-
-  rt::TestFolder folder;
-  const std::string data = folder.path();
-};
 
 TEST_F(Boss, AGroupDrivesHimOutAndItsPrizesWait) {
   {
@@ -110,13 +38,15 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
   const LiveGame game(data, {visit(HARD)});
   std::string shown;
   boss(game).view().open = [&](GrulokV2View::Popup popup) { shown += std::to_string(int(popup)); };
-  EXPECT_TRUE(boss(game).view().showPopup(GrulokV2View::GRULOK_V2_INTRO));
+  // His arrival is told of by itself.
+  game.run.play({"send closePopups", "wait 2", "send closePopups", "wait 1"});
   EXPECT_FALSE(boss(game).view().showPopup(GrulokV2View::GRULOK_V2_INTRO));
   boss(game).claimArrival();
   EXPECT_FALSE(boss(game).view().showTimeUp());
   game.later(4 * DAY);
-  for (int i = 0; i < 20 && !boss(game).view().showTimeUp(); ++i) game.run.play({"wait 1"});
-  EXPECT_EQ(shown, "03");
+  // The badge looks at the clock.
+  for (int i = 0; i < 20 && shown != "3"; ++i) game.run.play({"wait 1"});
+  EXPECT_EQ(shown, "3");
   EXPECT_TRUE(group(game).is(State::FAILED));
   EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 ");
   EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));

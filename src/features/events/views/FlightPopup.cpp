@@ -10,8 +10,9 @@
 namespace match {
 namespace {
 
-// In seconds: from one to the next, how long each is on its way, and how long the last one is looked at.
-constexpr double NEXT = 0.15, FLIGHT = 1.2, LOOK = 2.4;
+// In seconds: how long each is on its way, how long all of it lasts at least, with so much more for each, and
+// how long the last one is looked at.
+constexpr double FLIGHT = 1.2, LASTS = 3.6, MORE = 0.15, LOOK = 1;
 constexpr double SIZE = 56;
 
 rt::Tweens& tweens() {
@@ -49,8 +50,9 @@ void FlightPopup::init(bool refresh) {
 }
 
 void FlightPopup::fly() {
-  for (int i = 0; i < int(_things.size()); ++i) tweens().after(i * NEXT, *this, [this, i] { flyOne(i); });
-  tweens().after(_count * NEXT + FLIGHT + LOOK, *this, [this] { closePopUp({}, NoTween); });
+  for (int i = 0; i < int(_things.size()); ++i) tweens().after(i * interval(), *this, [this, i] { flyOne(i); });
+  const double end = std::max(LASTS + _count * MORE, (_count - 1) * interval() + FLIGHT + LOOK);
+  tweens().after(end, *this, [this] { closePopUp({}, NoTween); });
 }
 
 // Out of the level in a small arc, and into the badge.

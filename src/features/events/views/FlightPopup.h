@@ -47,6 +47,8 @@ class FlightPopup : public BaseGamePopup {
   void onOverlay(rt::Event& event) override;
   void onExitCallback() override { onLanded(); }
   virtual void onLanded() = 0;
+  // In seconds, from one to the next.
+  virtual double interval() const { return 0.15; }
 
  private:
   void fly();

@@ -1,0 +1,79 @@
+#include "features/boss/GrulokBossLayout.h"
+
+#include "animation/MotionSteps.h"
+#include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
+#include "ui/layout/LayoutUse.h"
+
+namespace match {
+namespace {
+
+// In seconds.
+constexpr double WAITS = 6, LAUGHS = 1.4, PUNCHES = 0.9, REELS = 0.9;
+
+rt::Tweens& tweens() {
+  return UiKit::instance().engine.plain;
+}
+
+}  // namespace
+
+const rt::Class& GrulokBossLayout::type() {
+  using Me = GrulokBossLayout;
+  static const rt::Class& type = rt::Class::define<Me>("match.GrulokBossLayout", BaseUiElement::type())
+                                     .field<&Me::_looks>("_looks")
+                                     .field<&Me::_glove>("_glove");
+  return type;
+}
+RT_CLASS(GrulokBossLayout)
+USES_LAYOUT(GrulokBossLayout, "GrulokBossLayout", "idle", "punch", "laugh", "hit")
+
+void GrulokBossLayout::onCreated() {
+  BaseUiElement::onCreated();
+  setTouchable(false);
+  const UIBuilder::Loaded built = buildLayout("GrulokBossLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  show("idle", WAITS, [this] { taunt(); });
+}
+
+void GrulokBossLayout::show(std::string_view look, double seconds, std::function<void()> then) {
+  DisplayUtils::showOnly(*_looks, look);
+  _next.kill();
+  _next = tweens().after(seconds, *this, [this, then = std::move(then)] {
+    if (then) return then();
+    show("idle", WAITS, [this] { taunt(); });
+  });
+}
+
+void GrulokBossLayout::taunt() {
+  ++_taunts % 2 == 0 ? punch() : laugh();
+}
+
+void GrulokBossLayout::laugh() {
+  constexpr Sounds::Key GROWLS[] = {Sounds::VOICE_GRULOK_GROWL_01, Sounds::VOICE_GRULOK_GROWL_02,
+                                    Sounds::VOICE_GRULOK_GROWL_03, Sounds::VOICE_GRULOK_GROWL_04};
+  Sounds::playVO(GROWLS[_taunts % 4], 0, false);
+  show("laugh", LAUGHS);
+  const rt::Ref<rt::Timeline> shakes = tweens().timeline(*_looks);
+  MotionSteps(*shakes, *_looks).bounce(5, -12, LAUGHS);
+  shakes->play();
+}
+
+// The glove comes towards the player, and grows on its way.
+void GrulokBossLayout::punch() {
+  show("punch", PUNCHES);
+  const rt::Ref<rt::Timeline> blow = tweens().timeline(*_glove);
+  MotionSteps(*blow, *_glove).curve({{"scaleX", 0.35}, {"scaleY", 0.35}, {"y", 60}}, PUNCHES, 3);
+  blow->play();
+}
+
+void GrulokBossLayout::hitBoss() {
+  constexpr Sounds::Key HITS[] = {Sounds::SOUND_GRULOK_HIT_01, Sounds::SOUND_GRULOK_HIT_02,
+                                  Sounds::SOUND_GRULOK_HIT_03};
+  Sounds::playSound(HITS[_taunts % 3]);
+  show("hit", REELS, [this] { punch(); });
+  const rt::Ref<rt::Timeline> reels = tweens().timeline(*_looks);
+  MotionSteps(*reels, *_looks).oscillate("rotation", 0.22, REELS / 2).oscillate("rotation", 0.1, REELS / 2);
+  reels->play();
+}
+
+}  // namespace match

@@ -1,0 +1,100 @@
+// The bandit boss as players meet him: from his arrival through the group's half, the duel on his own map and
+// what ends it.
+
+#include "BossGame.h"
+#include "features/screens/ScreenID.h"
+#include "features/screens/UIManager.h"
+
+namespace match {
+namespace {
+
+struct BossScreens : Boss {
+  static std::string_view screen(const LiveGame& game) {
+    return game.run.singleton().uiManager()->activeScreenID();
+  }
+  // The next one that comes by itself.
+  static std::string nextPopup(const LiveGame& game) {
+    for (int i = 0; i < 60 && RunningGame::popup().empty(); ++i) game.run.play({"wait 0.5"});
+    game.run.play({"wait 1.5"});
+    return RunningGame::popup();
+  }
+  // A level that is offered, to the popup after it.
+  static void play(const LiveGame& game, bool isWon) {
+    ASSERT_EQ(nextPopup(game), "PlayLevelPopup");
+    game.run.play({"tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+    MatchManager& rules = game.run.board().rules();
+    isWon ? rules.forceGameCompleteWithStars(2, false) : rules.forceGameFail();
+    game.run.awaitEnd();
+    game.run.play({"wait 4"});
+  }
+};
+
+TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
+  const LiveGame game(data, {visit(EASY)});
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup");
+  game.run.play({"tap _claimFirstReward", "wait 2", "tap _goBtn", "wait 1"});
+  play(game, true);
+  game.run.play({"tap _nextButton", "wait 3"});
+  EXPECT_TRUE(boss(game).view().animatingStars);
+  game.run.play({"wait 8"});
+  EXPECT_FALSE(boss(game).view().animatingStars);
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_EQ(group(game).selfStars(), 2);
+
+  game.later(4 * DAY);
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1CompletePopup");
+  const int coins = game.user().lollipops();
+  game.run.play({"tap _claimBtn", "wait 5"});
+  EXPECT_EQ(game.user().lollipops(), coins + 10);
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
+  game.run.play({"tap _goBtn", "wait 5"});
+  EXPECT_EQ(screen(game), ScreenID::GRULOK_SCREEN);
+  game.later(3 * DAY);
+  game.run.play({"wait 5"});
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";
+}
+
+TEST_F(BossScreens, TheDuelIsLostBegunAnewAndWon) {
+  LiveGame game(data, {visit(EASY)});
+  startDuel(game);
+  game.run.play({"wait 4", "send requestStartGame"});
+  play(game, true);
+  game.run.play({"tap _nextButton", "wait 3"});
+  ASSERT_EQ(nextPopup(game), "PlayLevelPopup") << "his map leads from level to level";
+  EXPECT_EQ(screen(game), ScreenID::GRULOK_SCREEN);
+
+  game.run.wantsMoreMoves = true;
+  game.run.play({"tap _playButton", "wait 1"});
+  ASSERT_TRUE(game.run.awaitMove());
+  ASSERT_TRUE(game.run.runOut());
+  game.run.play({"tap _exitButton", "wait 2", "tap _goBtn", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PreFailSlider") << "nothing is lost yet";
+  game.run.play({"tap _exitButton", "wait 2", "tap _exitBtn", "wait 4"});
+  EXPECT_EQ(duel(game).pomoLives(), 2);
+  game.run.wantsMoreMoves = false;
+  for (int left = 2; left > 0; --left) {
+    ASSERT_EQ(RunningGame::popup(), "LevelFailedPopup");
+    game.run.play({"key BACK", "wait 4", "send requestStartGame"});
+    play(game, false);
+  }
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase2FailedPopup");
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  const int coins = game.user().lollipops();
+  game.run.play({"tap _goBtn", "wait 3"});
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
+  EXPECT_LT(game.user().lollipops(), coins);
+  game.run.play({"tap _goBtn", "wait 5", "send requestStartGame"});
+  for (int i = 0; i < GrulokV2Phase2::GRULOK_MAX_LIFE; ++i) {
+    play(game, true);
+    game.run.play({"tap _nextButton", "wait 4"});
+  }
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase2CompletePopup");
+  game.run.play({"tap _goBtn", "wait 6"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_FALSE(boss(game).enabled());
+  EXPECT_GT(game.user().lollipops(), coins);
+}
+
+}  // namespace
+}  // namespace match

@@ -179,7 +179,7 @@ class MapElement : public BaseUiElement {
   void disposeButtons();
   static rt::Value fakeFriendsAt(const LevelDef& level);
   void placeFriends(int position, const rt::Value& friends);
-  rt::Point placeBeside(const LevelButton& level, double size) const;
+  rt::Point placeBeside(const LevelButton& level, double size, bool areSeveral) const;
 
   const int _episode, _originalEpisode;
   const std::string _eventName;

@@ -247,10 +247,11 @@ void MapElement::populateFriends() {
 }
 
 void MapElement::placeFriends(int position, const rt::Value& friends) {
-  constexpr double SIZE = 0.55;
+  // Large enough to be known on a phone.
+  constexpr double SIZE = 62;
   const auto display = rt::make<LevelFriendsDisplay>(friends);
-  display->setScale(SIZE * LEVEL_BUTTON_HEIGHT / display->height());
-  const rt::Point place = placeBeside(*levelButton(_levels[position]->game), display->width());
+  display->setScale(SIZE / display->height());
+  const rt::Point place = placeBeside(*levelButton(_levels[position]->game), SIZE, friends.size() > 1);
   display->setVisible(_bgVisible);
   // Above every land, but below the companion.
   rt::Container* map = parent() ? parent()->parent() : nullptr;
@@ -262,14 +263,15 @@ void MapElement::placeFriends(int position, const rt::Value& friends) {
 }
 
 // Where the road and others leave room for a face, which must stay on the map when it's spread out.
-rt::Point MapElement::placeBeside(const LevelButton& level, double size) const {
-  constexpr rt::Point OFFSETS[] = {{64, 8}, {-64, 8}, {50, 46}, {-50, 46}, {60, -32}, {-60, -32}};
-  constexpr double ROOM = 64;
+rt::Point MapElement::placeBeside(const LevelButton& level, double size, bool areSeveral) const {
+  constexpr rt::Point OFFSETS[] = {{72, 6}, {-72, 6}, {58, 54}, {-58, 54}, {66, -42}, {-66, -42}};
+  constexpr double ROOM = 72;
   rt::Point best{level.x(), level.y()};
   double mostRoom = 0;
+  const double widest = MAP_PIECE_WIDTH - (areSeveral ? 2 : 1) * size;
   for (const rt::Point& offset : OFFSETS) {
     const rt::Point place{level.x() + offset.x, level.y() + offset.y};
-    if (place.x < size || place.x > MAP_PIECE_WIDTH - 2 * size) continue;
+    if (place.x < size || place.x > widest) continue;
     double room = ROOM;
     for (const auto& [id, other] : _levelButtons)
       if (other.get() != &level)

@@ -23,7 +23,7 @@ namespace match {
 namespace {
 
 constexpr double FALLS = 0.25, FOLLOWS = 0.3;
-constexpr uint32_t GOLD = 0xFFE45C;
+constexpr uint32_t GOLD = 0xFFE45C, WOOD = 0x7A2E1F;
 constexpr std::string_view LANDING[] = {Sounds::SOUND_POPUP_STAR1, Sounds::SOUND_POPUP_STAR2,
                                         Sounds::SOUND_POPUP_STAR3};
 
@@ -77,7 +77,10 @@ void LevelCompletedElement::init(bool refresh) {
   addChild(_effects);
   _starScale = _starFilled0->scale();
   _layoutSprite->child("cheer")->setVisible(refresh);
-  dynamic_cast<rt::TextField*>(_layoutSprite->find("cheerText"))->setColor(GOLD);
+  rt::TextField& cheer = *dynamic_cast<rt::TextField*>(_layoutSprite->find("cheerText"));
+  cheer.setColor(GOLD);
+  // Where letters aren't drawn ones, they need an outline of their own before the bright picture.
+  cheer.setGlows({rt::Glow::outline(WOOD, 6)});
   if (rt::DisplayObject* light = _layoutSprite->child("cheerLight"))
     tweens().tween(*light, 12).to("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
   // The rest comes when the popup has come.

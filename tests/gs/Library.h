@@ -66,7 +66,7 @@ class ScriptedState : public StateManager {
  public:
   static const rt::Class& type();
   const rt::Value& userState() const override { return user; }
-  bool isSocialConnected() const override { return false; }
+  bool isSocialConnected() const override { return account.has_value(); }
   const rt::Value& state() const override { return user; }
   Text socialNetwork() const override { return {}; }
   Text socialNetworkId() const override { return {}; }

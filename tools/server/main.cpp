@@ -1,5 +1,6 @@
 // A server for games on this machine, for trying things out.
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <random>
@@ -29,6 +30,12 @@ int main(int count, char** words) {
   const std::string folder = std::filesystem::absolute(arguments.back());
   const rt::Clock clock;
   const auto server = rt::make<gs::GameServer>(clock, std::random_device()(), folder);
+  server->onNews = [](std::string line) {
+    // Players say what they like, but only that.
+    std::ranges::replace_if(line, [](unsigned char letter) { return letter < ' ' || letter == 127; }, ' ');
+    std::puts(line.c_str());
+    std::fflush(stdout);
+  };
   try {
     server::HttpDoor door(*server);
     door.open(port);

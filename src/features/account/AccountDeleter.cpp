@@ -11,6 +11,7 @@
 #include "config/TextManager.h"
 #include "features/profile/GSUser.h"
 #include "features/start/InitGameServices.h"
+#include "features/start/OlderSave.h"
 #include "features/support/SupportConversation.h"
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/CrashUploader.h"
@@ -33,6 +34,7 @@ constexpr std::string_view OURS[] = {"store",
                                      "invoke",
                                      "gs-persist.dat",
                                      "gs-persist.bak",
+                                     OlderSave::COMPARED,
                                      "vault.key",
                                      "com.orvo.orvomobile.notif.perm",
                                      "notifications.json",

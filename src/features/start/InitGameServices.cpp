@@ -5,6 +5,7 @@
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "features/social/FriendsFile.h"
+#include "features/start/OlderSave.h"
 #include "features/start/ServerAddresses.h"
 #include "features/tracking/AnalyticsLog.h"
 #include "features/tracking/CrashUploader.h"
@@ -124,6 +125,8 @@ void InitGameServices::execute() {
       for (const std::string& file : _engine.system.data.list()) {
         if (isWiped(file)) _engine.system.data.remove(file);
       }
+    } else if (_build.MOBILE_BUILD) {
+      OlderSave::recover(_engine.system.data);
     }
     begin();
     if (_descriptor["reset"]) consumeMarker();

@@ -80,6 +80,9 @@ class DataUtils {
   // Objects grow by missing keys, lists by elements; other values stay.
   static rt::Value mergeData(const rt::Value& value, const rt::Value& into);
   static size_t length(const rt::Value& object);
+  // The value itself; in place of any other kind a new object, and in place of an absent one null.
+  static rt::Value objectOr(const rt::Value& value) { return value.isObject() ? value : rt::Value::object(); }
+  static rt::Value orNull(const rt::Value& value) { return value.isAbsent() ? rt::Value(nullptr) : value; }
 };
 
 }  // namespace gs

@@ -66,7 +66,7 @@ void DefaultHttpManager::load(rt::Ref<HttpRequest> request) {
   sent.idleSeconds = 2 * timeout / 1000;
   sent.largest = LARGEST_ANSWER;
   transfer->timer = _system->setTimeout(*this, timeout, [transfer] {
-    if (const auto late = transfer->take()) late->onError(HttpError("Request timeout", 0));
+    if (const auto late = transfer->take()) late->onError(TimeoutHttpError("Request timeout", 0));
   });
   _runtime->system.http.send(std::move(sent), *this, [this, transfer](const rt::HttpAnswer& answer) {
     const rt::Ref<HttpRequest> waiting = transfer->take();
@@ -84,7 +84,9 @@ void DefaultHttpManager::load(rt::Ref<HttpRequest> request) {
       error.errorId = answer.error;
       waiting->onError(error);
     } else if (answer.status == 200 || answer.status == 201) {
-      waiting->onSuccess({answer.status, answer.body});
+      rt::Value headers = rt::Value::object();
+      for (const auto& [name, value] : answer.headers) headers.set(name, value);
+      waiting->onSuccess({answer.status, answer.body, headers});
     } else {
       waiting->onError(HttpError("General HTTP Error", answer.status));
     }

@@ -15,6 +15,8 @@ struct HttpResponse {
   // 200 or 201: all others are errors.
   int code = 0;
   std::string body;
+  // Names in lower case.
+  rt::Value headers = {};
 };
 
 // Why there is no answer; `code` is the status, if one has come.
@@ -22,6 +24,10 @@ struct HttpError : std::runtime_error {
   explicit HttpError(const std::string& message, double code = NAN)
       : std::runtime_error(message), code(code) {}
   double code;
+};
+// It hasn't come in time.
+struct TimeoutHttpError : HttpError {
+  using HttpError::HttpError;
 };
 // The way there was broken.
 struct IOHttpError : HttpError {

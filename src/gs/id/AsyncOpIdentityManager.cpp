@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gs/core/DataUtils.h"
 #include "gs/core/GSEvent.h"
 #include "gs/di/Service.h"
 #include "runtime/core/Text.h"
@@ -22,10 +23,6 @@ AsyncOpHelper::Error errorOf(int code) {
     default:
       return nullptr;
   }
-}
-
-rt::Value objectOr(const rt::Value& value) {
-  return value.isObject() ? value : rt::Value::object();
 }
 
 }  // namespace
@@ -186,8 +183,8 @@ void AsyncOpIdentityManager::afterDisconnect(std::function<void()> call) {
 void AsyncOpIdentityManager::setInfo(const rt::Value& answer) {
   followActive(answer["a"]);
   _activeId = answer["a"].isNone() ? rt::Value(nullptr) : answer["a"];
-  _authorizedAccounts = objectOr(answer["aa"]);
-  _pendingAccounts = objectOr(answer["pa"]);
+  _authorizedAccounts = DataUtils::objectOr(answer["aa"]);
+  _pendingAccounts = DataUtils::objectOr(answer["pa"]);
   _activeGames = answer["ag"].isList() ? answer["ag"] : rt::Value::list();
   if (answer["id"] && answer["eid"]) _accountMappings.set(answer["id"].text(), answer["eid"]);
   _persistence->persist(*this);
@@ -213,10 +210,10 @@ void AsyncOpIdentityManager::followActive(const rt::Value& active) {
 
 void AsyncOpIdentityManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   _activeId = blob["a"].isNone() ? rt::Value(nullptr) : blob["a"];
-  _authorizedAccounts = objectOr(blob["aa"]);
-  _pendingAccounts = objectOr(blob["pa"]);
+  _authorizedAccounts = DataUtils::objectOr(blob["aa"]);
+  _pendingAccounts = DataUtils::objectOr(blob["pa"]);
   _activeGames = blob["ag"].isList() ? blob["ag"] : rt::Value::list();
-  _accountMappings = objectOr(blob["am"]);
+  _accountMappings = DataUtils::objectOr(blob["am"]);
 }
 
 rt::Value AsyncOpIdentityManager::persist(std::string_view) {

@@ -1,16 +1,18 @@
 #include "gs/persist/FileStore.h"
 
+#include <algorithm>
+
 #include "gs/core/GSEvent.h"
 #include "gs/di/Service.h"
+#include "gs/persist/FileStoreV1.h"
 #include "runtime/core/Failure.h"
 #include "runtime/system/PackedValue.h"
 
 namespace gs {
 namespace {
 
-constexpr const char* folderName = "store";
-// Tells that the files of older releases have been taken over: that stays true for an empty store.
-constexpr const char* migrationSentry = "migrationStatus";
+// That the older save has been taken over stays true for a store that was cleared.
+constexpr const char* keptFile = "migrationStatus.dat";
 
 }  // namespace
 
@@ -21,20 +23,50 @@ const rt::Class& FileStore::type() {
 }
 RT_CLASS(FileStore)
 
+rt::Value FileStore::readSaved(const rt::AppFolder& data, std::string_view key) {
+  rt::SavedFiles files(data.path() + '/' + std::string(FOLDER), keptFile);
+  const std::optional<std::string> bytes = files.read(rt::fileNameOf(key));
+  return bytes ? rt::unpackValue(*bytes).value_or(rt::Value()) : rt::Value();
+}
+
 FileStore::FileStore(rt::Ref<Environment> environment, rt::Ref<SystemServices> system,
                      rt::Ref<Runtime> runtime)
     : AbstractStore(environment, &Current::debug()),
       _system(std::move(system)),
       _logger("com.orvo.gs.store.FileStore"),
       _context(_logger, [this] { return sprintf("diskFree=%s", _files.folder().freeSpace()); }),
-      _files(runtime->system.data.path() + '/' + environment->qualify(folderName), migrationSentry) {}
+      _data(runtime->system.data),
+      _olderName(environment->qualify(FileStoreV1::NAME)),
+      _files(_data.path() + '/' + environment->qualify(FOLDER), keptFile) {}
 
 void FileStore::onCreated() {
   _system->on<&FileStore::activate>(SystemEvent::ACTIVATE, *this);
   for (SystemEvent::Name leaving : SystemEvent::LEAVING) {
     _system->on<&FileStore::leave>(leaving, *this);
   }
-  initStore({});
+  initStore(takeOver());
+  if (_dirty.contains(MIGRATION_STATUS)) save();
+}
+
+AbstractStore::Values FileStore::takeOver() {
+  if (!FileStoreV1::isThere(_data, _olderName) || !isEmpty()) return {};
+  const rt::Value older = FileStoreV1::readSaved(_data, _olderName);
+  if (older.isAbsent()) return {};
+  Values values;
+  for (const auto& [key, value] : older.members()) {
+    // Its server may have moved since, and that is no reason to begin anew.
+    if (key == IDENTIFIERS || key == RESET_SENTRY) continue;
+    values.emplace(key, rt::packValue(value));
+  }
+  values.emplace(MIGRATION_STATUS, rt::packValue(true));
+  for (const auto& [key, value] : values) _dirty[key];
+  _logger.info("The store of an older release is taken over");
+  return values;
+}
+
+bool FileStore::isEmpty() const {
+  return std::ranges::none_of(_files.folder().list(),
+                              [](const std::string& file) { return file.ends_with(".dat"); });
 }
 
 void FileStore::onDispose() {
@@ -78,11 +110,13 @@ void FileStore::delValue(std::string_view key, Done callback) {
 
 void FileStore::clear() {
   _logger.error("Clearing Store Files That Are Saved On Disk");
+  const bool isMigrated = hasValue(MIGRATION_STATUS);
   _files.finish();
   _files.update();
   _files.clear();
   _dirty.clear();
   AbstractStore::clear();
+  if (isMigrated) setValue(MIGRATION_STATUS, true);
 }
 
 bool FileStore::commit() {

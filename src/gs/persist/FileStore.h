@@ -15,6 +15,9 @@ namespace gs {
 // together, a second after the last change, by a thread; the frame only packs the values. Who can't go on
 // before it is safe calls `commit`.
 //
+// What an older release has kept (FileStoreV1) is taken over once: all of it in one save, together with the
+// mark that says so, and only by a player who hasn't begun anew.
+//
 // On a full disk it stops ("gsStorageFailure", "gsStoreDeactivated") and tries again when the game comes back
 // to the front, and every half a minute.
 class FileStore : public AbstractStore {
@@ -22,6 +25,11 @@ class FileStore : public AbstractStore {
   static constexpr int FLUSH_DELAY = 1000;
   static constexpr int FLUSH_DELAY_MAX = 5000;
   static constexpr int RETRY_DELAY = 30000;
+  static constexpr std::string_view FOLDER = "store";
+  static constexpr std::string_view MIGRATION_STATUS = "migrationStatus";
+
+  // What the game's own store has kept under that key, while it isn't open; absent for nothing.
+  static rt::Value readSaved(const rt::AppFolder& data, std::string_view key);
 
   FileStore(rt::Ref<Environment> environment, rt::Ref<SystemServices> system, rt::Ref<Runtime> runtime);
 
@@ -43,6 +51,8 @@ class FileStore : public AbstractStore {
  private:
   using Keys = std::map<std::string, std::vector<Done>, std::less<>>;
 
+  Values takeOver();
+  bool isEmpty() const;
   void leave();
   void activate();
   void flush();
@@ -58,6 +68,8 @@ class FileStore : public AbstractStore {
   rt::Ref<SystemServices> _system;
   Logger _logger;
   ErrorContext _context;
+  const rt::AppFolder& _data;
+  const std::string _olderName;
   rt::SavedFiles _files;
   // What the disk doesn't have yet, and what is on its way there, with who waits for it.
   Keys _dirty, _saving;

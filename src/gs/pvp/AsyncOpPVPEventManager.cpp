@@ -1,5 +1,6 @@
 #include "gs/pvp/AsyncOpPVPEventManager.h"
 
+#include "gs/core/DataUtils.h"
 #include "gs/di/Service.h"
 #include "gs/expr/PlayerScore.h"
 
@@ -20,10 +21,6 @@ AsyncOpHelper::Error errorOf(int code) {
     default:
       return nullptr;
   }
-}
-
-rt::Value objectOr(const rt::Value& value) {
-  return value.isObject() ? value : rt::Value::object();
 }
 
 // The member of that name, made where there is none.
@@ -164,7 +161,7 @@ rt::Value AsyncOpPVPEventManager::ackReward(std::string_view eventId, Success su
 // ---- What is known
 
 rt::Value AsyncOpPVPEventManager::known(std::string_view eventId) const {
-  rt::Value answer = objectOr(_answers[eventId].clone());
+  rt::Value answer = DataUtils::objectOr(_answers[eventId].clone());
   answer.set("eventId", eventId);
   return answer;
 }
@@ -201,8 +198,8 @@ void AsyncOpPVPEventManager::forgetExpired() {
 }
 
 void AsyncOpPVPEventManager::recover(std::string_view, uint32_t storedVersion, const rt::Value& blob) {
-  _events = objectOr(blob["c"]);
-  _answers = objectOr(blob["e"]);
+  _events = DataUtils::objectOr(blob["c"]);
+  _answers = DataUtils::objectOr(blob["e"]);
   _userId = blob["u"].text();
   _lastRefresh = blob["l"].number();
   if (storedVersion < 2) {

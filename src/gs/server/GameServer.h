@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "runtime/core/Clock.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Random.h"
 #include "runtime/core/Value.h"
 #include "runtime/system/Files.h"
@@ -37,6 +38,8 @@ class GameServer : public rt::Object {
   // Asks the network of friends whose account a token opens; "" for nobody's. Without it only the developers'
   // own friends can log in.
   std::function<std::string(const std::string& token)> ownerOfToken;
+  // What players do with each other and achieve, a line each, for whoever looks on.
+  std::function<void(const std::string& line)> onNews;
   // What a page of the world says as long as there is no such file.
   void suppose(const std::string& name, const rt::Value& page) { _world[name].value = page; }
   // Returns when all that was answered for is on the disk; false when something isn't.
@@ -53,6 +56,10 @@ class GameServer : public rt::Object {
   void keep(const rt::Value& player);
   // Sends a player's game an event with its next answer.
   void tell(rt::Value player, std::string_view type, const rt::Value& data);
+  template <class... Parts>
+  void say(const Parts&... parts) const {
+    if (onNews) onNews(rt::join(parts...));
+  }
   rt::AppFolder& folder() { return _folder; }
   void write(std::string_view file, const std::string& text);
   // What they remember for as long as the server runs.

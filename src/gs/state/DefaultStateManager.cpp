@@ -50,7 +50,11 @@ DefaultStateManager::DefaultStateManager(rt::Ref<Environment> environment, rt::R
       _connection(std::move(connection)),
       _logger("com.orvo.gs.state.DefaultStateManager"),
       _opFactory(ClassFactory::of<SyncOp>("syncOp", _environment)),
-      _backOff(_system) {}
+      _backOff(_system) {
+  for (const auto& [name, type] : {std::pair("UpdateCurrencyOp", "com.orvo.gs.currency.UpdateCurrencyOp"),
+                                   {"UpdateQuestsOp", "com.orvo.gs.quests.UpdateQuestsOp"}})
+    _opFactory.addFactory(name, rt::Value::object({{"class", type}}));
+}
 
 void DefaultStateManager::onCreated() {
   _persistence->registerSource(*this);

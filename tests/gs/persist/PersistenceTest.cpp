@@ -7,6 +7,7 @@
 #include "gs/core/GSEvent.h"
 #include "gs/persist/FileStore.h"
 #include "gs/persist/Persistence.h"
+#include "runtime/system/Compression.h"
 #include "runtime/system/PackedValue.h"
 #include "runtime/system/SavedFiles.h"
 #include "support/Complaints.h"
@@ -233,6 +234,63 @@ TEST(FileStore, StartsEmptyOnlyForGoodReason) {
   EXPECT_TRUE(game.store().hasValue("key"));
   game.restart();
   EXPECT_FALSE(game.store().hasValue("key"));
+}
+
+// One file that held it all, and the one before it.
+TEST(FileStore, TakesOverWhatAnOlderReleaseKeptOnceAndWhole) {
+  const std::string older = rt::gzipPack(
+      R"({"coins": 7, "lives": 3, "__identifiers": {"http.url": "http://gone.test/"}, "__resetSentry": true})");
+  const struct {
+    std::string dat, bak;
+    bool isBegun;
+    int coins;
+  } cases[] = {
+      {older, "", false, 7}, {"damaged", older, false, 7}, {"", older, false, 7}, {older, "", true, 1}};
+  for (const auto& each : cases) {
+    rt::Complaints complaints;
+    Game game;
+    game.store().setValue("coins", 1);
+    GS::reset();
+    if (!each.isBegun) game.system.data.remove("store");
+    if (!each.dat.empty()) game.system.data.write("gs-persist.dat", each.dat);
+    if (!each.bak.empty()) game.system.data.write("gs-persist.bak", each.bak);
+    const char* moved = R"({"di": {}, "http": {"url": "http://new.test/"}, "syncOps": null})";
+    game.restart(each.isBegun ? R"({"di": {}})" : moved);
+    EXPECT_EQ(game.store().getValue("coins"), each.coins);
+    EXPECT_EQ(game.store().hasValue("lives"), !each.isBegun);
+    // What has come since stays, and so does an empty store.
+    game.store().setValue("coins", 9);
+    game.restart();
+    EXPECT_EQ(game.store().getValue("coins"), 9);
+    game.restart(R"({"di": {}, "reset": true})");
+    game.restart();
+    EXPECT_FALSE(game.store().hasValue("coins"));
+  }
+}
+
+TEST(FileStore, TheOlderOneStillWorks) {
+  rt::Complaints complaints;
+  Game game;
+  const char* older = R"({"di": {"com.orvo.gs.store.Store": "com.orvo.gs.store.FileStoreV1"}})";
+  game.restart(older);
+  int failures = 0, good = 0;
+  game.store().on(GSEvent::STORAGE_FAILURE, game.store(), [&](rt::Event&) { ++failures; });
+  game.store().on(GSEvent::STORAGE_AVAILABLE, game.store(), [&](rt::Event&) { ++good; });
+  game.store().setValue("coins", 7);
+  EXPECT_FALSE(game.system.data.exists("gs-persist.dat"));
+  game.pass(0.2);
+  EXPECT_TRUE(game.system.data.exists("gs-persist.dat"));
+  // A folder in its way.
+  game.system.data.write("gs-persist.new/x", "");
+  game.store().setValue("coins", 8);
+  EXPECT_FALSE(game.store().commit());
+  game.system.data.remove("gs-persist.new");
+  EXPECT_TRUE(game.store().commit());
+  EXPECT_EQ(failures * 10 + good, 11);
+  GS::reset();
+  game.system.data.write("gs-persist.dat", "damaged");
+  game.restart(older);
+  EXPECT_EQ(game.store().getValue("coins"), 8);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <httplib.h>
 
+#include <chrono>
 #include <stdexcept>
 
 #include "runtime/core/Failure.h"
@@ -16,6 +17,10 @@ constexpr size_t LARGEST_BODY = 16 << 20;
 constexpr std::string_view GAMES = "/gs/";
 // "/crm/v2/velloran/v123/check" is the page "/crm/check" for that player.
 constexpr std::string_view PROMOTIONS = "/crm/v2/", FILES = "/promotions/";
+constexpr std::string_view CHAT = "/chat/";
+// A poll stays open as long when there is nothing new; those who talk have other things to ask, too.
+constexpr std::chrono::milliseconds CHAT_POLL(1000), CHAT_LOOK(20);
+constexpr const char *CHAT_USER = "X-GS-UserId", *CHAT_SESSION = "X-GS-SessionId";
 constexpr const char *CLIENT_ID = "X-GS-ClientId", *LAST_CLIENT_ID = "X-GS-Last-ClientId";
 constexpr const char* JSON = "application/json";
 
@@ -98,6 +103,7 @@ void HttpDoor::close() {
 }
 
 void HttpDoor::answer(const httplib::Request& request, const std::string& body, httplib::Response& response) {
+  if (request.path.starts_with(CHAT)) return answerChat(request, body, response);
   std::lock_guard lock(_gate);
   response.status = 500;
   rt::Failure::guard("an answer", [&] {
@@ -121,6 +127,35 @@ rt::Value HttpDoor::answerPromotion(const std::string& path, rt::Value asked) {
   asked.set("client", path.substr(client + 1, action - client - 1));
   asked.set("server", url());
   return _server.page("/crm" + path.substr(action), asked);
+}
+
+void HttpDoor::answerChat(const httplib::Request& request, const std::string& body,
+                          httplib::Response& response) {
+  const auto end = std::chrono::steady_clock::now() + CHAT_POLL;
+  response.status = 500;
+  rt::Failure::guard("an answer", [&] {
+    while (!tellChat(request, body, response, std::chrono::steady_clock::now() >= end))
+      std::this_thread::sleep_for(CHAT_LOOK);
+  });
+}
+
+// False while there is nothing new, unless somebody has waited long enough.
+bool HttpDoor::tellChat(const httplib::Request& request, const std::string& body, httplib::Response& response,
+                        bool isLate) {
+  const std::lock_guard lock(_gate);
+  rt::Value asked = read(request, body);
+  if (!asked.isObject()) asked = rt::Value::object();
+  asked.set("client", request.get_header_value(CHAT_USER));
+  asked.set("session", request.get_header_value(CHAT_SESSION));
+  rt::Value page = _server.page(request.path, asked);
+  if (!_server.finish()) return true;
+  if (request.path.ends_with("/poll") && !page.has("m") && !page.has("e") && !isLate) return false;
+  for (const auto& [name, value] : page["_h"].members()) response.set_header(name, value.text());
+  page.remove("_h");
+  // A refusal that games can read is a 201.
+  response.status = page.isAbsent() ? 404 : page.has("e") ? 201 : 200;
+  response.set_content(page.isAbsent() ? "" : rt::writeJson(page), JSON);
+  return true;
 }
 
 void HttpDoor::answerFile(const std::string& path, httplib::Response& response) {

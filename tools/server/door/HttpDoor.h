@@ -34,6 +34,9 @@ class HttpDoor {
  private:
   void answer(const httplib::Request& request, const std::string& body, httplib::Response& response);
   rt::Value answerPromotion(const std::string& path, rt::Value asked);
+  void answerChat(const httplib::Request& request, const std::string& body, httplib::Response& response);
+  bool tellChat(const httplib::Request& request, const std::string& body, httplib::Response& response,
+                bool isLate);
   void answerFile(const std::string& path, httplib::Response& response);
   void answerGame(const httplib::Request& request, const std::string& body, httplib::Response& response);
 

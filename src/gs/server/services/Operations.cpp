@@ -11,19 +11,21 @@ constexpr Row OPERATIONS[] = {
 
 }  // namespace
 
-// What it brings lies in the answer's "r", and so does the reason for which it was refused.
+// What it brings lies in the answer's "r", and so does the reason for which it was refused. Some of the
+// library's services look for the reason beside it, or for "status".
 rt::Value runOperation(Call& call) {
   const std::string name = call.body["n"].text();
   const Row* row = find(OPERATIONS, name);
   if (!row) return rt::Value::object({{"s", false}, {"m", "There is no operation " + name}});
-  rt::Value result;
+  rt::Value answer;
   try {
     Call operation{call.server, call.player, call.body["p"]};
-    result = row->answer(operation);
+    answer = rt::Value::object({{"r", row->answer(operation)}, {"status", true}});
   } catch (const Refusal& refusal) {
-    result = rt::Value::object({{"error", refusal.code}, {"cls", "Refusal"}, {"message", refusal.what()}});
+    answer = rt::Value::object({{"error", refusal.code}, {"cls", "Refusal"}, {"message", refusal.what()}});
+    answer.set("r", answer.clone());
   }
-  return rt::Value::object({{"s", true}, {"r", rt::Value::object({{"r", result}})}});
+  return rt::Value::object({{"s", true}, {"r", answer}});
 }
 
 // The player's state tells of it too; this is for those who count.

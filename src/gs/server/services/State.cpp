@@ -1,4 +1,5 @@
 #include "gs/core/DataUtils.h"
+#include "gs/server/People.h"
 #include "gs/server/Services.h"
 
 // The player's state, known by its version. The one before the newest is kept too: the game builds upon that
@@ -6,6 +7,8 @@
 
 namespace gs::server {
 namespace {
+
+constexpr int QUEST_COMPLETED = 4, QUEST_REWARDED = 5;
 
 const rt::Value& stateAt(const rt::Value& player, int32_t version) {
   static const rt::Value none;
@@ -16,6 +19,17 @@ const rt::Value& stateAt(const rt::Value& player, int32_t version) {
 
 rt::Value stated(int32_t version, const rt::Value& state) {
   return rt::Value::object({{"v", version}, {"s", state}});
+}
+
+bool hasEnded(const rt::Value& quest) {
+  return quest["state"] == QUEST_COMPLETED || quest["state"] == QUEST_REWARDED;
+}
+
+// Whoever looks on hears which quests have ended.
+void tellQuests(const Call& call, const rt::Value& before, const rt::Value& now) {
+  for (const auto& [id, quest] : now["u"]["quests"].members())
+    if (hasEnded(quest) && !hasEnded(before["u"]["quests"][id]))
+      call.server.say(People(call.server).nameOf(call.player), " has ended the quest \"", id, '"');
 }
 
 }  // namespace
@@ -42,9 +56,27 @@ rt::Value updateState(Call& call) {
     if (state.isObject()) state = DataUtils::applyDelta(state, changes);
     ++version;
   }
+  tellQuests(call, base, state);
   if (state.isObject()) call.player.set("state", stated(version, state));
   // The one player's own device keeps it.
   if (!call.server.isForOnePlayer()) call.server.keep(call.player);
+  return answer;
+}
+
+// Of games that change their state in place: they send what has changed since a tag. Without a tag in the
+// answer they send all of it.
+rt::Value mergeState(Call& call) {
+  const rt::Value &update = call.body["u"], known = call.player["merged"];
+  const bool isKnown = known.isObject() && call.body["v"] == known["v"];
+  rt::Value answer = rt::Value::object({{"s", true}});
+  answer.set("sc", !call.body["s"].isNone() && call.body["s"] == call.player["social"]);
+  if (!isKnown && !update.isObject()) return answer;
+  const bool isSame = isKnown && update.size() == 0;
+  answer.set("v", isSame ? known["v"] : rt::Value(rt::join('t', call.server.random().below(1000000000))));
+  const rt::Value state = update.isObject() ? update : DataUtils::applyDelta(known["s"], update);
+  tellQuests(call, rt::Value::object({{"u", known["s"]}}), rt::Value::object({{"u", state}}));
+  call.player.set("merged", rt::Value::object({{"v", answer["v"]}, {"s", state}}));
+  call.server.keep(call.player);
   return answer;
 }
 

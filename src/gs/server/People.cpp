@@ -1,0 +1,31 @@
+#include "gs/server/People.h"
+
+#include "runtime/core/Json.h"
+
+namespace gs::server {
+
+std::string People::idOf(rt::Value player) const {
+  if (player["userId"].isText()) return player["userId"].text();
+  const rt::Value& known = server.world("people");
+  rt::Value people = known.isObject() ? known.clone() : rt::Value::object();
+  std::string id;
+  do {
+    id = "u" + std::to_string(100000000 + server.random().below(900000000));
+  } while (people.has(id));
+  people.set(id, player["id"]);
+  server.write("people.json", rt::writeJson(people, 1));
+  player.set("userId", id);
+  server.keep(player);
+  return id;
+}
+
+rt::Value People::find(std::string_view id) const {
+  return server.player(server.world("people")[id].text());
+}
+
+std::string People::nameOf(const rt::Value& player) const {
+  const std::string& name = player["display"]["n"].text();
+  return name.empty() ? idOf(player) : name;
+}
+
+}  // namespace gs::server

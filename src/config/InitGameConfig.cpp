@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/GameConfig.h"
+#include "config/SettingChange.h"
 #include "config/TimeFormat.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
@@ -167,6 +168,12 @@ void ConfigSetting::add(ConfigSetting setting) {
 void ConfigSetting::whenChanged(std::string_view key, std::function<void()> changed) {
   for (ConfigSetting& setting : settings()) {
     if (setting.key == key) setting.changed = changed;
+  }
+}
+
+void changeSetting(std::string_view key, const rt::Value& value) {
+  for (const ConfigSetting& setting : settings()) {
+    if (setting.key == key) setting.take(value);
   }
 }
 

@@ -10,10 +10,13 @@
 
 #include "app/NotificationType.h"
 #include "app/device/TestPhone.h"
+#include "config/DevelopersBuild.h"
 #include "config/JSONParser.h"
 #include "config/ModelManager.h"
 #include "controller/GameController.h"
+#include "dev/CompanionHost.h"
 #include "dev/Console.h"
+#include "dev/DescribedPopups.h"
 #include "dev/GameCommandController.h"
 #include "dev/PieceSheets.h"
 #include "dev/RandomPlay.h"
@@ -42,6 +45,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --unasked       asks neither for the player's age nor whether they agree to anything
   --console       has a line for the developers' commands
   --dev           has the developers' buttons on the map and in levels
+  --companion     can be found, read and changed by tools/companion on this machine, in developers' builds
   --set C.K=V     lays a value over a config for this run, such as gameConfig.exceptionConsoleEnabled=true,
                   gameConfig.liveCheatingEnabled=true or pidControllerConfig.enabled=true
   --events        prints what the analysts are told; it lies in events.log, beside what the player achieves
@@ -61,6 +65,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
   --data DIR      where it keeps what the player achieves
+  NAME=VALUE …    plays all levels without a player, in developers' builds; see IntegrationTestManager.h
 )";
 
 struct Options {
@@ -72,7 +77,7 @@ struct Options {
   int random = 0;
   int day = 0;
   match::TestPurchaseService::Outcome purchases = match::TestPurchaseService::Outcome::PAID;
-  bool console = false, events = false, unasked = false, gallery = false, kit = false;
+  bool console = false, companion = false, events = false, unasked = false, gallery = false, kit = false;
   match::TestAdService::Outcome videos = match::TestAdService::Outcome::SEEN;
 };
 
@@ -90,8 +95,14 @@ bool readSetting(const std::string& text, Options& options) {
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
+    // The app hears of them by itself.
+    if (!word.starts_with('-') && word.find('=') != word.npos) continue;
     if (word == "--unasked" || word == "--events") {
       (word == "--unasked" ? options.unasked : options.events) = true;
+      continue;
+    }
+    if (word == "--companion") {
+      options.companion = true;
       continue;
     }
     if (word == "--dev") {
@@ -178,8 +189,11 @@ int showPage(rt::Engine& engine, const match::BuildConfig& build, const Options&
   if (options.gallery) {
     engine.stage->addChild(rt::gallery(engine.frames));
   } else {
-    singleton.load(match::KitGallery::SCENES, *engine.stage,
-                   [&engine] { engine.stage->addChild(rt::make<match::KitGallery>()); });
+    singleton.load(match::KitGallery::SCENES, *engine.stage, [&engine] {
+      const auto kit = rt::make<match::KitGallery>();
+      kit->addOpener("carousel", &match::DescribedPopups::showCarousel);
+      engine.stage->addChild(kit);
+    });
   }
   const int code = run(engine, singleton.bus(), options);
   engine.stage->removeChildren(0, -1, true);
@@ -235,6 +249,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   match::BuildConfig build = options.console ? match::BuildConfig::createCompanyTestBuildConfig()
                                              : match::BuildConfig::createReleaseBuildConfig();
   build.SERVER = options.server;
+  match::DevelopersBuild::COMPANION_ENABLE = options.companion;
   const bool isPhone = !options.device.empty();
   if (isPhone && !match::TestPhone::install(engine.system, engine.clock, options.device)) return 2;
   build.SHOW_EVENTS = options.events;
@@ -258,6 +273,10 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   const auto console = build.CONSOLE_ENABLE ? rt::make<match::Console>() : rt::Ref<match::Console>();
   if (console) engine.stage->front().addChild(console);
   singleton.adService().outcome = options.videos;
+  rt::Ref<match::CompanionHost> companion;
+  singleton.bus().once(match::NotificationType::GS_INITED, *app, [&](rt::Event&) {
+    if (options.companion) companion = rt::make<match::CompanionHost>(singleton);
+  });
   rt::Ref<match::GameCommandController> commands;
   singleton.bus().once(match::NotificationType::APP_INIT_PLAY, *app, [&](rt::Event&) {
     commands = rt::make<match::GameCommandController>(engine, singleton.gameController()->board(), build);

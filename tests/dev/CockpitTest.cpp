@@ -8,8 +8,14 @@
 #include "editor/EditorStatus.h"
 #include "editor/MapEditorScreen.h"
 #include "features/boosters/UserBoostersManager.h"
+#include "features/boss/GrulokV2Context.h"
+#include "features/chest/PiggyBankManager.h"
+#include "features/dailyRewards/DailyRewardManager.h"
 #include "features/fiesta/EpicFiestaManager.h"
+#include "features/medal/MOELManager.h"
+#include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
+#include "features/start/DeviceVitalsManager.h"
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "model/level/LevelDictionary.h"
 #include "runtime/controls/Label.h"
@@ -17,6 +23,7 @@
 #include "runtime/controls/TextInput.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
+#include "ui/workbench/StatsDisplay.h"
 
 namespace match {
 namespace {
@@ -38,7 +45,8 @@ struct Cockpit : testing::Test {
     EditorStatus::isExported = true;
     GameScreenDevHUD::MENU_ON = false;
     GameConfig::languageOverride.clear();
-    GameConfig::CHEAT_MODE = GameConfig::GOD_MODE_ENABLED = false;
+    GameConfig::CHEAT_MODE = GameConfig::GOD_MODE_ENABLED = GameConfig::GRULOK_V2_EVENT_ENABLED = false;
+    DeviceVitalsManager::DISABLE_CHANGE = false;
   }
   void play(std::initializer_list<std::string> steps) const { run->play(steps); }
   // In place of what stands there.
@@ -66,7 +74,8 @@ struct Cockpit : testing::Test {
 
 TEST_F(Cockpit, PutsThePlayerIntoAnyState) {
   start();
-  play({"wait 1", "tap _genericButton", "wait 3", "tap dev_cfg_button", "wait 0.5"});
+  play({"wait 1", "tap _genericButton", "wait 3", "resize 640 1700", "wait 1", "tap dev_cfg_button",
+        "wait 0.5"});
   User& user = *run->singleton().user();
   type("Unlocked", "20");
   play({"tap Level_Data"});
@@ -128,6 +137,67 @@ TEST_F(Cockpit, StartsFillsAndEndsAnEvent) {
   press("Complete", FIESTA);
   play({"tap Map", "wait 3"});
   EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
+}
+
+TEST_F(Cockpit, LooksIntoTheMachine) {
+  start();
+  play({"wait 1", "tap _genericButton", "wait 3", "resize 640 1700", "wait 1", "tap dev_cfg_button",
+        "wait 0.5", "tap Dev_Tools", "wait 0.1", "tap Stats_Size", "tap Stats_Show", "tap Stats_Size"});
+  const StatsDisplay* stats = StatsDisplay::of(*run->engine);
+  ASSERT_TRUE(stats);
+  EXPECT_EQ(stats->size(), 2);
+  std::string places;
+  for (int i = 0; i < 9; ++i) {
+    play({"tap Stats_Pos"});
+    places += stats->alignment() + " ";
+  }
+  EXPECT_EQ(places,
+            "center-top right-top left-center center-center right-center left-bottom center-bottom "
+            "right-bottom left-top ");
+  play({"tap Stats_Show", "tap med"});
+  EXPECT_FALSE(StatsDisplay::of(*run->engine));
+  EXPECT_EQ(GameConfig::CURRENT_GRAPHICAL_SETTING, GameConfig::GRAPHIC_SETTING_MED);
+  EXPECT_FALSE(run->engine->stage->find("med")->isVisible());
+  type("Day", "3");
+  play({"tap Reset_Daily_Reward"});
+  EXPECT_EQ(run->singleton().dailyRewardManager()->collectedRewards(), 2);
+  play({"tap MOEL_Activate", "wait 0.1"});
+  EXPECT_TRUE(MOELManager::current()->isAvailable());
+  EXPECT_THROW(play({"tap Test_Exception"}), std::runtime_error) << "only the window's loop catches it";
+}
+
+TEST_F(Cockpit, DrivesChestRescueAndBoss) {
+  start();
+  play({"wait 1", "tap _genericButton", "wait 3", "resize 640 3400", "wait 1", "tap dev_cfg_button",
+        "wait 0.5"});
+  type("Unlocked", "80");
+  play({"tap Events", "wait 0.1"});
+  PiggyBankManager& chest = *PiggyBankManager::current();
+  press("Start", 6);
+  EXPECT_TRUE(chest.piggyBankActive());
+  type("Coins_in_it", "9999");
+  play({"tap Chest_coins_:"});
+  EXPECT_TRUE(chest.isChestFull());
+  EXPECT_EQ(chest.coinsAmount(), chest.maxValue());
+  type("Cooldown", "90");
+  play({"tap Set_Cooldown"});
+  EXPECT_EQ(DesperateBuyManager::current()->cooldown(), 90);
+  press("Reset", 5);
+  EXPECT_NE(DesperateBuyManager::current()->cooldown(), 90);
+
+  GrulokV2Context& boss = *GrulokV2Context::current();
+  play({"tap Expire_Phase_1"});
+  press("Start", 7);
+  play({"wait 3"});
+  ASSERT_TRUE(boss.enabled());
+  type("Own_stars", "12");
+  play({"tap Set_User_Stars"});
+  EXPECT_EQ(boss.stateMachine().phaseOne.stars(), 12);
+  boss.stateMachine().transitionToNextPhase();
+  play({"swipe 600 3000 600 1500", "wait 1"});
+  type("Duel_level", "3");
+  play({"tap Set_Level", "tap Consume_1_Grulok_Life"});
+  EXPECT_EQ(boss.stateMachine().phaseTwo.grulokLives(), 4);
 }
 
 TEST_F(Cockpit, EndsALevelAsWanted) {

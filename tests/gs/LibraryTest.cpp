@@ -227,5 +227,30 @@ TEST(Overlay, ChangesWhatItNames) {
   EXPECT_EQ(tree, parseJson(R"({"a": {"x": 5, "y": 2}, "b": [9, 2, 7], "d": {}})"));
 }
 
+TEST(Overlay, TurnsOneTreeIntoAnotherBriefly) {
+  const struct {
+    const char *from, *to, *overlay;
+  } cases[] = {
+      {R"({"a": 1, "b": 2})", R"({"a": 3, "b": 2})", R"({"a": 3})"},
+      {R"({"x": {"a": 1}})", R"({"x": {"a": 2}})", R"({"=x": {"a": 2}})"},
+      {R"({"x": {"a": 1, "b": "abc"}})", R"({"x": {"a": 2, "b": "abc"}})", R"({"x": {"a": 2}})"},
+      {R"({"a": 5, "-b": 1, "=c": 1})", R"({"a": {}, "=c": 2})", R"({"=a": {}, "\\=c": 2, "-": ["\\-b"]})"},
+      {R"({"l": ["long", "words", 1, 2]})", R"({"l": ["long", "words", 3]})", R"({"l": {"2": 3, "-": 3}})"},
+      {R"({"l": ["long", "words"]})", R"({"l": ["long", "words", {}]})", R"({"l": {"+": [{}]}})"},
+      {R"({"l": [1], "n": null})", R"({"l": [1], "n": null})", "{}"},
+  };
+  for (const auto& each : cases) {
+    const Value from = parseJson(each.from), to = parseJson(each.to);
+    const Value overlay = OverlayUtils::constructOverlay(from, to);
+    EXPECT_EQ(overlay, parseJson(each.overlay)) << rt::writeJson(overlay);
+    OverlayUtils::apply(from, overlay);
+    EXPECT_EQ(from, to);
+  }
+  EXPECT_EQ(OverlayUtils::getOverlayCost(parseJson(R"({"a": 1, "b": "abc"})"),
+                                         parseJson(R"({"a": 2, "b": "abc"})")),
+            -10);
+  EXPECT_NE(errorOf([] { OverlayUtils::constructOverlay({}, Value::object()); }), "none");
+}
+
 }  // namespace
 }  // namespace gs

@@ -186,6 +186,8 @@ FieldTable::Rows eventsRows(Singleton& game) {
   addStreak(rows, streak, game);
   addPinata(rows, *features.find<PinataPartyEventManager>());
   addHunt(rows, *features.find<WantedBanditosEventManager>());
+  const Rows offers = offerRows(game);
+  rows.insert(rows.end(), offers.begin(), offers.end());
   return rows;
 }
 

@@ -15,6 +15,11 @@ struct SettingSection {
   FieldTable::Rows (*rows)(Singleton& game);
 };
 
+// Above all sections: what a button has done that can't be seen otherwise.
+struct SettingStatus {
+  static inline std::string line;
+};
+
 FieldTable::Rows levelDataRows(Singleton& game);
 FieldTable::Rows userDataRows(Singleton& game);
 FieldTable::Rows livesRows(Singleton& game);
@@ -25,6 +30,12 @@ FieldTable::Rows eventsRows(Singleton& game);
 FieldTable::Rows friendsRows(Singleton& game);
 FieldTable::Rows languageRows(Singleton& game);
 FieldTable::Rows seasonPassRows(Singleton& game);
+FieldTable::Rows popupRows(Singleton& game);
+FieldTable::Rows levelToolRows(Singleton& game);
+FieldTable::Rows devToolRows(Singleton& game);
+FieldTable::Rows promotionRows(Singleton& game);
+// The last of the events: the chest, the rescue and the boss.
+FieldTable::Rows offerRows(Singleton& game);
 
 inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Level Data", &levelDataRows},
@@ -37,6 +48,10 @@ inline constexpr SettingSection SETTING_SECTIONS[] = {
     {"Friends", &friendsRows},
     {"Language", &languageRows},
     {"Season Pass", &seasonPassRows},
+    {"Popups|UI", &popupRows},
+    {"Level Tools", &levelToolRows},
+    {"Dev Tools", &devToolRows},
+    {"CRM Settings", &promotionRows},
     // Signing in needs no settings; the others are put away.
     {"SIWA", [](Singleton&) { return FieldTable::Rows(); }},
 };

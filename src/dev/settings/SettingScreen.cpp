@@ -20,7 +20,7 @@ constexpr double MARGIN = 16, GAP = 20;
 
 // Whom support has to look for, and on what they play.
 FieldTable::Rows aboutPlayer(const Singleton& game) {
-  FieldTable::Rows rows;
+  FieldTable::Rows rows = {{TableField::note([] { return rt::Value(SettingStatus::line); })}};
   if (GameConfig::ENABLE_GS && gs::GS::isInitialized()) {
     rows.push_back({TableField::note(
         rt::join("UserID: ", gs::GS::api().socialId().value_or(""), " Client: ", GSUser::clientId()))});
@@ -61,9 +61,11 @@ SettingScreen::SettingScreen()
   }
   // The phone's crash reports are to tell of it.
   index.push_back(TableField::button("Test Firebase ANR", [] { Crashlytics::forceANR(); }));
+  SettingStatus::line.clear();
+  const auto about = rt::make<FieldTable>(aboutPlayer(Singleton::instance()));
+  _section->on("change", *this, [about = about.get()](rt::Event&) { about->refresh(); });
   for (const rt::Ref<rt::DisplayObject>& each : std::initializer_list<rt::Ref<rt::DisplayObject>>{
-           rt::make<FieldTable>(aboutPlayer(Singleton::instance())),
-           ControlsUIUtil::labelWithText("Categories"), rt::make<FieldTable>(FieldTable::Rows{index}),
+           about, ControlsUIUtil::labelWithText("Categories"), rt::make<FieldTable>(FieldTable::Rows{index}),
            ControlsUIUtil::labelWithText("Options"), _section})
     _container->addChild(each);
   addChild(_container);

@@ -211,6 +211,15 @@ void PiggyBankManager::forceExpireEvent() {
   _endDate = now() - LONG_OVER;
 }
 
+void PiggyBankManager::setValues(int minimum, int maximum) {
+  _minValue = minimum;
+  _maxValue = maximum;
+}
+
+void PiggyBankManager::setCoinsAmount(int coins) {
+  _coinsAmount = std::clamp(coins, 0, std::max(0, _maxValue));
+}
+
 namespace live {
 
 void chest(Singleton& game) {

@@ -68,6 +68,10 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   // ## For developers: it runs for some 21 hours, or is long over.
   void forceStartEvent();
   void forceExpireEvent();
+  int maxValue() const { return _maxValue; }
+  // Until the config is read again. There is never more in it than fits.
+  void setValues(int minimum, int maximum);
+  void setCoinsAmount(int coins);
 
   static std::span<const Field<PiggyBankManager>> fields();
 

@@ -69,7 +69,7 @@ bool CRMManager::isEventAvailable(Name trigger) const {
 
 bool CRMManager::canShow() const {
   const UIManager* screens = _game.uiManager();
-  return _game.build().CRM_MANAGER_ENABLED && _game.networkAvailable() &&
+  return _isOn.value_or(_game.build().CRM_MANAGER_ENABLED) && _game.networkAvailable() &&
          !(screens && screens->activeScreenID() == ScreenID::GAME_MAIN_SCREEN);
 }
 
@@ -79,10 +79,16 @@ bool CRMManager::showTrigger(Name trigger, Callback closed) {
   return (trigger == OUT_OF_CURRENCY || canShow()) && show(event, closed);
 }
 
+rt::Value CRMManager::descriptionFor(Name trigger) const {
+  const EventRef event = checkForEvent(trigger);
+  const rt::Ref<promotions::Popup> popup = event && event->hasNext() ? event->popup() : nullptr;
+  return popup ? popup->data() : rt::Value();
+}
+
 bool CRMManager::popupFlowShow() {
   CRMManager* offers = current();
   Flow* flow = Singleton::instance().popupFlowManager();
-  if (!offers || !flow || !offers->_game.build().CRM_ENABLE) return false;
+  if (!offers || !flow || !offers->_isOn.value_or(offers->_game.build().CRM_ENABLE)) return false;
   offers->_isFlowWaiting = !hasAnswer();
   if (offers->_isFlowWaiting) return false;
   constexpr struct {

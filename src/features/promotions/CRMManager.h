@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -71,6 +72,12 @@ class CRMManager final : public rt::Object, public LiveFeature {
   std::function<double()> saleCountdown() const;
   void onSaleClick();
 
+  // ## For developers
+  // Whatever the build says.
+  void setOn(bool isOn) { _isOn = isOn; }
+  // The popup that a trigger would bring, as the server has described it. None when there is none.
+  rt::Value descriptionFor(Name trigger) const;
+
   void init() override;
   void addBadge(BadgeLayoutGroup& column) override;
   void onMapShown(MapScreen& map) override;
@@ -138,6 +145,7 @@ class CRMManager final : public rt::Object, public LiveFeature {
   void showCodeGifts();
 
   Singleton& _game;
+  std::optional<bool> _isOn;
   std::map<std::string, Shown, std::less<>> _shown;
   // Also those that are on their way out.
   std::vector<rt::Ref<rt::Container>> _layers;

@@ -6,10 +6,12 @@
 #include "app/NotificationsManager.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/harness/IntegrationTestManager.h"
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/screens/UIManager.h"
 #include "features/store/StoreManager.h"
+#include "runtime/core/Log.h"
 #include "ui/layout/LayoutUtils.h"
 
 namespace match {
@@ -47,7 +49,10 @@ bool CRMManager::show(const EventRef& event, const Callback& closed) {
   if (type == SALE) noteSale(event);
   const rt::Ref<rt::DisplayObject> display =
       popup->hasDisplayObject() ? dynamic_cast<rt::DisplayObject*>(popup->displayObject().get()) : nullptr;
-  if (!display) return false;
+  if (!display) {
+    rt::logWarning("the promotion ", event->eventId(), " is none that players can see");
+    return false;
+  }
   // Nobody is to sit in the dark while its pictures are on their way.
   if (type != MAP_BADGE && !popup->isLoaded()) return checkNextEvent(event, closed);
   putUp(event, display, closed);
@@ -77,6 +82,7 @@ bool CRMManager::checkNextEvent(const EventRef& event, const Callback& closed) {
 
 void CRMManager::putUp(const EventRef& event, const rt::Ref<rt::DisplayObject>& display,
                        const Callback& closed) {
+  if (IntegrationTestManager::INTEGRATION_TEST_ENABLED) return;
   const std::string type = event->type();
   const Callback before = takeDown(type);
   if (before && type != MAP_BADGE) _game.engine().timers.after(SLIDE, *this, before);

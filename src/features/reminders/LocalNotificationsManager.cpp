@@ -131,7 +131,9 @@ void LocalNotificationsManager::makeRules() {
   const auto never = [](const LocalNotificationDef&) { return Delay(); };
   // Until somebody brings them.
   for (const char* type : {"streak_event", "mystery_tower", "season_pass", "daily_reward"}) join(type, never);
-  join("reminder", [this](const LocalNotificationDef&) {
+  join("reminder", [this](const LocalNotificationDef& reminder) {
+    // Developers are in a hurry.
+    if (reminder.schedule_time > 0) return Delay(reminder.schedule_time);
     if (_generalDelays.empty()) return Delay();
     const double next = _generalDelays.back();
     _generalDelays.pop_back();

@@ -10,6 +10,7 @@
 #include "features/profile/User.h"
 #include "features/store/AbstractStoreObject.h"
 #include "features/store/StoreTierDef.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -123,6 +124,19 @@ void DesperateBuyManager::resetOffer() {
 void DesperateBuyManager::onPaid(rt::Event& event) {
   const auto paid = event.data()["storeObject"].instance<AbstractStoreObject>();
   if (paid && StoreTierDef::skuEqual(paid->sku, config()["sku"].text())) resetOffer();
+}
+
+std::string DesperateBuyManager::getNextOffer() const {
+  const double left = _nextOffer - now();
+  constexpr struct {
+    double seconds;
+    const char* name;
+  } units[] = {{TimeFormat::SECOND_IN_A_DAY, " days"},
+               {TimeFormat::HOUR_IN_SECOND, " hs"},
+               {TimeFormat::MIN_IN_SECOND, " mins"}};
+  for (const auto& unit : units)
+    if (left >= unit.seconds) return rt::numberText(left / unit.seconds) + unit.name;
+  return rt::numberText(std::max(left, 0.0)) + " secs";
 }
 
 void DesperateBuyManager::resetEvent() {

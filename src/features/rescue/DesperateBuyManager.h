@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "app/AbstractPersistableObject.h"
 #include "features/events/FeatureServices.h"
 #include "features/events/LiveFeature.h"
@@ -35,8 +37,17 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
 
   void addBadge(BadgeLayoutGroup& column) override;
 
-  // For developers: the next loss that counts brings it.
+  // ## For developers: the next loss that counts brings it.
   void resetEvent();
+  // In seconds; they hold from the next offer on.
+  int cooldown() const { return _cooldown; }
+  void setCooldown(int seconds) { _cooldown = seconds; }
+  int duration() const { return _duration; }
+  void setDuration(int seconds) { _duration = seconds; }
+  // "1.5 days"
+  std::string getNextOffer() const;
+  // The player has hardly anything left.
+  bool underThresholds() const;
 
   static std::span<const Field<DesperateBuyManager>> fields();
 
@@ -44,7 +55,6 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   double now() const;
   bool isAvailable() const;
   bool onCoolDown();
-  bool underThresholds() const;
   bool hasLostOnSameLevel() const;
   void closeIfOver();
   void onPaid(rt::Event& event);

@@ -7,6 +7,7 @@
 #include "features/profile/User.h"
 #include "model/level/UserUtil.h"
 #include "ui/popup/BaseGamePopup.h"
+#include "ui/workbench/StatsDisplay.h"
 #include "view/AnimationManager.h"
 #include "view/ViewServices.h"
 
@@ -43,6 +44,7 @@ void UIManager::init(rt::Container& container) {
   bus.on<&UIManager::onResumeGame>(Type::RESUME_GAME, *this);
   _rootScreen = rt::make<RootScreen>(_singleton);
   container.addChild(_rootScreen);
+  if (_singleton.build().SHOW_STATS) StatsDisplay::show(_singleton.engine(), "left", "top", 2);
 }
 
 void UIManager::onDispose() {

@@ -8,6 +8,7 @@
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
 #include "features/ads/IAd.h"
+#include "features/harness/IntegrationTestManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/phone/PhoneServices.h"
 #include "features/promotions/CRMManager.h"
@@ -27,10 +28,22 @@ namespace {
 constexpr double SPLASH_STAYS = 0.1, SOUND_RETURNS = 0.5, LONGEST_IN_BACKGROUND = 900;
 constexpr std::string_view COMING_BACK = TrackingManager::RESUMESESSION_FIRSTSCENE;
 
+void readTests(rt::Event& event) {
+  std::vector<std::string> words;
+  for (const rt::Value& word : event.data().items()) words.push_back(word.text());
+  IntegrationTestManager& tests = IntegrationTestManager::instance();
+  tests.parseParameters(words);
+  if (IntegrationTestManager::INTEGRATION_TEST_DEBUG_ENABLED &&
+      !IntegrationTestManager::INTEGRATION_TEST_ENABLED)
+    tests.parseDebugParameters();
+  if (IntegrationTestManager::INTEGRATION_TEST_ENABLED) tests.preSetup();
+}
+
 }  // namespace
 
 Application::Application(rt::Engine& engine, const Options& options) : _engine(engine) {
   rt::Failure::listener = [this](const rt::Failure& failure) { onError(failure); };
+  engine.system.launch.on(rt::Launch::INVOKED, *this, &readTests);
   showSplash();
   _singleton = std::make_unique<Singleton>(engine, options.build);
   _singleton->seed = options.seed;
@@ -46,6 +59,7 @@ Application::Application(rt::Engine& engine, const Options& options) : _engine(e
 
 Application::~Application() {
   release();
+  IntegrationTestManager::instance().end();
   rt::Failure::listener = {};
   _confirmQuitGamePopUp = nullptr;
   // What closes now leads to no other popup or screen.
@@ -153,6 +167,7 @@ void Application::onKeyDown(rt::Event& event) {
 // Closes what is open, or asks whether to leave the level, or on the map whether to leave the game. What
 // still moves is seen to its end first.
 void Application::goBack() {
+  if (IntegrationTestManager::INTEGRATION_TEST_DEBUG_ENABLED) return;
   if (!_game->startupComplete() || _singleton->questions().isTutorialRunning()) return;
   // A phone's video lies over all this, and has its own way back.
   const IAd* ads = _singleton->adVideoManager();
@@ -179,6 +194,10 @@ void Application::goBack() {
 
 // The log has each of them; the server hears of a fault once.
 void Application::onError(const rt::Failure& failure) {
+  if (IntegrationTestManager::INTEGRATION_TEST_ENABLED) {
+    IntegrationTestManager::instance().logError(failure.error ? failure.error->what() : failure.type);
+    _engine.system.launch.exit(IntegrationTestManager::RETURN_CODE_ERROR);
+  }
   if (_singleton && _singleton->phoneServices()) _singleton->phoneServices()->crashes().error(failure);
   const std::string message = failure.error ? failure.error->what() : "Thrown object";
   const std::string trace = rt::join(failure.type, ": ", message, failure.stack);

@@ -6,6 +6,7 @@
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
 #include "features/Singleton.h"
+#include "features/harness/IntegrationTestManager.h"
 #include "features/phone/PhoneServices.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
@@ -85,7 +86,11 @@ void Game::showTitle() {
   const bool knowsGame = _singleton.loadingFlowManager()->maxMenuCapReached();
   // Nor does a link wait that wants something.
   const bool isCalled = _singleton.phoneServices()->links().hasDeepLinkingEffect();
-  const bool waits = _level.empty() && ((!knowsGame && !isCalled) || LoadingGameScreen::hasToAskAge());
+  const bool hasPlayer = !IntegrationTestManager::PASS_AGE_GATE;
+  User& user = *_singleton.user();
+  if (!hasPlayer && !user.hasEnteredAge()) user.setUserAge(IntegrationTestManager::DEFAULT_AGE);
+  const bool waits =
+      hasPlayer && _level.empty() && ((!knowsGame && !isCalled) || LoadingGameScreen::hasToAskAge());
   _loadingScreen = rt::make<LoadingGameScreen>(waits, true);
   _loadingScreen->on<&Game::onPlay>("complete", *this);
   _singleton.engine().stage->addChild(_loadingScreen);
@@ -153,6 +158,8 @@ void Game::onPlay() {
   addChild(screens);
   _singleton.init(*screens);
   if (!_level.empty()) chooseLevel();
+  if (IntegrationTestManager::INTEGRATION_TEST_ENABLED)
+    IntegrationTestManager::instance().addListeners(_singleton);
   _singleton.bus().dispatchEventWith(NotificationType::APP_INIT_PLAY);
   if (gs::GS::isInitialized()) trackSession();
   PlatformUtil::updateAreaInsets();

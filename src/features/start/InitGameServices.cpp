@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/device/PlatformUtil.h"
+#include "config/DevelopersBuild.h"
 #include "config/GameConfig.h"
 #include "features/social/FriendsFile.h"
 #include "features/start/OlderSave.h"
@@ -25,7 +26,9 @@ constexpr std::string_view NULL_BACKEND = "com.orvo.gs.backend.NullBackend",
                            FILE_STORE = "com.orvo.gs.store.FileStore";
 constexpr std::string_view BACKEND = "com.orvo.gs.backend.Backend", STORE = "com.orvo.gs.store.Store",
                            ASYNC_OPS = "com.orvo.gs.async.AsyncOpManager",
-                           NULL_ASYNC_OPS = "com.orvo.gs.async.NullAsyncOpManager";
+                           NULL_ASYNC_OPS = "com.orvo.gs.async.NullAsyncOpManager",
+                           COMPANION = "com.orvo.gs.companion.CompanionService",
+                           UDP_COMPANION = "com.orvo.gs.companion.UDPCompanionService";
 // Goes with the store, by how its names begin: saves of an older game, which the services would take over,
 // and what was written down of the player.
 constexpr std::string_view WIPED[] = {"gs-persist", gs::LocalBackend::FOLDER, AnalyticsLog::FILE_NAME,
@@ -66,6 +69,8 @@ rt::Value InitGameServices::describe() const {
   descriptor.set("height", _engine.stage->stageHeight());
   descriptor.set("width", _engine.stage->stageWidth());
   descriptor.set("store", storeName());
+  if (DevelopersBuild::IS_ONE && DevelopersBuild::COMPANION_ENABLE)
+    setService(descriptor, COMPANION, UDP_COMPANION);
   ServerAddresses(_embedded, _build).addTo(descriptor);
   rt::Value analytics = descriptor["analytics"];
   analytics.set("id", TrackingConfig::appId());

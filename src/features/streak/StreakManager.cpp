@@ -7,6 +7,7 @@
 #include "config/TimeFormat.h"
 #include "features/ads/AdFeatureManager.h"
 #include "features/events/GeneralEventManager.h"
+#include "features/harness/IntegrationTestManager.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -60,6 +61,7 @@ void StreakManager::init() {
 }
 
 void StreakManager::updateManager() {
+  if (IntegrationTestManager::INTEGRATION_TEST_ENABLED) return;
   BaseEventManager::updateManager();
   if (!GameConfig::STREAKS_ENABLED) return removeCurrentEventInstance();
   if (!_currentEventInstance) {

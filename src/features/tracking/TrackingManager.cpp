@@ -4,8 +4,10 @@
 
 #include "app/Logging.h"
 #include "app/NotificationType.h"
+#include "config/DevelopersBuild.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/User.h"
+#include "features/tracking/AnalyticsValidator.h"
 #include "model/level/LevelDictionary.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
@@ -69,6 +71,14 @@ void TrackingManager::trackEvent(Name id, rt::Value values) {
 }
 
 void TrackingManager::push(Name id, const rt::Value& payload) {
+  if (DevelopersBuild::IS_ONE) {
+    static AnalyticsValidator validator;
+    try {
+      validator.validate(id, payload);
+    } catch (const DataForTrackingErrorException& faults) {
+      rt::logWarning("the record ", id, " breaks the analysts' rules:\n", faults.what());
+    }
+  }
   if (_inited) _trackingLib->trackEvent(id, payload.isObject() ? payload : rt::Value::object());
 }
 

@@ -1,24 +1,33 @@
 #include "gs/services/DefaultConfiguration.h"
 
+#include "gs/companion/CompanionUtils.h"
 #include "gs/core/APIError.h"
 #include "gs/core/DataUtils.h"
 #include "gs/core/OverlayUtils.h"
 #include "gs/di/Service.h"
 
 namespace gs {
+namespace {
+
+constexpr std::string_view FROM_COMPANION[] = {CompanionCommand::UPDATE_CONFIGURATION,
+                                               CompanionCommand::RESET_CONFIGURATION};
+
+}  // namespace
 
 const rt::Class& DefaultConfiguration::type() {
   static const rt::Class& type =
-      service<DefaultConfiguration, Environment, DeviceOnlyPersistence, OOBManager>(
-          "com.orvo.gs.configuration.DefaultConfiguration");
+      service<DefaultConfiguration, Environment, DeviceOnlyPersistence, OOBManager,
+              CompanionMessagesNotifier>("com.orvo.gs.configuration.DefaultConfiguration");
   return type;
 }
 RT_CLASS(DefaultConfiguration)
 
 DefaultConfiguration::DefaultConfiguration(rt::Ref<Environment> environment,
                                            rt::Ref<DeviceOnlyPersistence> persistence,
-                                           rt::Ref<OOBManager> oob)
+                                           rt::Ref<OOBManager> oob,
+                                           rt::Ref<CompanionMessagesNotifier> companion)
     : _persistence(std::move(persistence)),
+      _companion(std::move(companion)),
       _updatesDisabled(static_cast<bool>(environment->startupInfo()["disableConfigUpdates"])) {
   const rt::Value& shipped = environment->startupInfo()["config0"];
   if (!shipped.isNone() && !shipped.isObject()) {
@@ -27,6 +36,12 @@ DefaultConfiguration::DefaultConfiguration(rt::Ref<Environment> environment,
   setConfig(shipped.isObject() ? DataUtils::cloneData(shipped) : rt::Value::object());
   _persistence->registerSource(*this);
   oob->registerSource("c", *this);
+  for (const std::string_view message : FROM_COMPANION) _companion->registerReceiver(*this, message);
+}
+
+void DefaultConfiguration::onDispose() {
+  for (const std::string_view message : FROM_COMPANION) _companion->unregister(*this, message);
+  Configuration::onDispose();
 }
 
 void DefaultConfiguration::setConfig(const rt::Value& config) {
@@ -45,6 +60,21 @@ void DefaultConfiguration::setOverlay(const rt::Value& overlay) {
     OverlayUtils::apply(_overlaid, _overlay);
   }
   dispatchEventWith(CHANGE);
+}
+
+void DefaultConfiguration::onCompanionDataReceived(std::string_view messageType, const rt::Value& data) {
+  if (messageType == CompanionCommand::RESET_CONFIGURATION) {
+    if (!_overlay.isNone()) setOverlay(nullptr);
+    return;
+  }
+  if (data["overlay"].isNone()) return;
+  setOverlay(data["overlay"]);
+  if (data["modifyConfig"] != true) return;
+  // What is tried out from here on doesn't stay by itself.
+  _config = _overlaid.clone();
+  _public = _config.clone();
+  _isChangedByHand = true;
+  _persistence->persist(*this);
 }
 
 rt::Value DefaultConfiguration::oobBuildRequest() {
@@ -101,6 +131,7 @@ void DefaultConfiguration::take(const rt::Value& config, int32_t version) {
   if (!config.isObject()) throw APIError("The server's settings are no object");
   setConfig(config);
   _version = version;
+  _isChangedByHand = false;
   _message = Message::acknowledge;
   _persistence->persist(*this);
   dispatchEventWith(CHANGE);
@@ -108,16 +139,19 @@ void DefaultConfiguration::take(const rt::Value& config, int32_t version) {
 
 void DefaultConfiguration::recover(std::string_view, uint32_t storedVersion, const rt::Value& blob) {
   // What never came from a server may be older than what this release brings.
-  if (storedVersion < 1 || !blob["version"] || !blob["config"].isObject()) return;
+  _isChangedByHand = blob["byHand"].boolean();
+  if (storedVersion < 1 || !(blob["version"] || _isChangedByHand) || !blob["config"].isObject()) return;
   _version = blob["version"].integer();
   setConfig(blob["config"]);
-  _message = static_cast<Message>(blob["oob"].integer());
+  _message = _version ? static_cast<Message>(blob["oob"].integer()) : Message::begin;
   if (blob["labels"].isList()) _labels = blob["labels"];
 }
 
 rt::Value DefaultConfiguration::persist(std::string_view) {
-  return rt::Value::object(
+  rt::Value entry = rt::Value::object(
       {{"version", _version}, {"config", _config}, {"oob", static_cast<int>(_message)}, {"labels", _labels}});
+  if (_isChangedByHand) entry.set("byHand", true);
+  return entry;
 }
 
 }  // namespace gs

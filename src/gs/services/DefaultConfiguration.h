@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gs/companion/CompanionServices.h"
 #include "gs/connection/OOBManager.h"
 #include "gs/persist/Persistence.h"
 #include "gs/services/Configuration.h"
@@ -8,14 +9,18 @@
 namespace gs {
 
 // Begins with the descriptor's "config0" or with what the server sent in an earlier run, and follows the
-// server's changes: as deltas, or whole where it has lost the thread.
-class DefaultConfiguration : public Configuration, public OOBSource, public Persistable {
+// server's changes: as deltas, or whole where it has lost the thread. A developers' tool may lay changes over
+// them, and make them stay.
+class DefaultConfiguration : public Configuration,
+                             public OOBSource,
+                             public Persistable,
+                             public CompanionDataReceiver {
  public:
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
   DefaultConfiguration(rt::Ref<Environment> environment, rt::Ref<DeviceOnlyPersistence> persistence,
-                       rt::Ref<OOBManager> oob);
+                       rt::Ref<OOBManager> oob, rt::Ref<CompanionMessagesNotifier> companion);
 
   const rt::Value& data() const override { return _overlay ? _overlaid : _public; }
   const rt::Value& labels() const override { return _labels; }
@@ -26,12 +31,17 @@ class DefaultConfiguration : public Configuration, public OOBSource, public Pers
   void oobProcessResponse(const rt::Value& answer) override;
   void oobRequestFailed(const rt::Value& sent) override;
 
+  void onCompanionDataReceived(std::string_view messageType, const rt::Value& data) override;
+
   std::string_view persistableName() const override {
     return "com.orvo.gs.configuration.DefaultConfiguration";
   }
   uint32_t persistableVersion() const override { return 1; }
   void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
   rt::Value persist(std::string_view key) override;
+
+ protected:
+  void onDispose() override;
 
  private:
   // What to tell the server next. The numbers are saved.
@@ -42,7 +52,10 @@ class DefaultConfiguration : public Configuration, public OOBSource, public Pers
   void setConfig(const rt::Value& config);
 
   rt::Ref<Persistence> _persistence;
+  rt::Ref<CompanionMessagesNotifier> _companion;
   bool _updatesDisabled;
+  // By a developer, so that it comes back even if no server has ever sent anything.
+  bool _isChangedByHand = false;
   int32_t _version = 0;
   rt::Value _config;
   // Copies for readers.

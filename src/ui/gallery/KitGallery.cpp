@@ -240,18 +240,19 @@ void KitGallery::addRewards() {
 }
 
 void KitGallery::addOpeners() {
+  for (const auto& [name, open] : OPENERS) addOpener(name, open);
+}
+
+void KitGallery::addOpener(const std::string& name, const std::function<void()>& open) {
   constexpr int COLUMNS = 5;
   constexpr double ACROSS = 118;
-  int index = 0;
-  for (const auto& [name, open] : OPENERS) {
-    const auto button = ControlsUIUtil::buttonWithLabel(name, *this, open);
-    button->setName(name);
-    button->setWidth(ACROSS);
-    put(button, 14 + index % COLUMNS * (ACROSS + 6), 806 + index / COLUMNS * 50);
-    button->setScale(0.8);
-    button->setWidth(ACROSS);
-    ++index;
-  }
+  const auto button = ControlsUIUtil::buttonWithLabel(name, *this, open);
+  button->setName(name);
+  button->setWidth(ACROSS);
+  put(button, 14 + _openers % COLUMNS * (ACROSS + 6), 806 + _openers / COLUMNS * 50);
+  button->setScale(0.8);
+  button->setWidth(ACROSS);
+  ++_openers;
 }
 
 }  // namespace match

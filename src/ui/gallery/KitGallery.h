@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "runtime/controls/Button.h"
 #include "ui/BaseUiElement.h"
 
@@ -12,6 +14,8 @@ namespace match {
 class KitGallery : public rt::Container {
  public:
   static const std::vector<std::string> SCENES;
+  // One more small button, for what lies above.
+  void addOpener(const std::string& name, const std::function<void()>& open);
 
  protected:
   void onCreated() override;
@@ -23,6 +27,8 @@ class KitGallery : public rt::Container {
   void addRewards();
   void addOpeners();
   void put(rt::Ref<rt::DisplayObject> object, double x, double y);
+
+  int _openers = 0;
 };
 
 }  // namespace match

@@ -121,7 +121,11 @@ rt::Ref<rt::DisplayObject> FieldTable::inputFor(const TableField& field) {
     case TableField::Kind::BUTTON: {
       const auto button = rt::make<rt::TextButton>(field.label);
       button->on("triggered", *this, [tell](rt::Event&) { tell({}); });
-      follow([button = button.get()](const rt::Value& value) { button->setText(rt::toText(value)); });
+      follow([button = button.get()](const rt::Value& value) {
+        // Without a label it isn't seen.
+        button->setVisible(!value.text().empty());
+        if (button->isVisible()) button->setText(value.text());
+      });
       return button;
     }
     case TableField::Kind::SWITCH: {

@@ -102,8 +102,8 @@ TEST_F(Reminders, ArePlannedOnlyWhileThePlayerIsAway) {
 }
 
 TEST_F(Reminders, ComeAtDifferentTimesAndNotForEver) {
-  keepOnly({"come_back_3", "come_back_4"});
-  row("come_back_3").volume = 2;
+  keepOnly({"REMINDER_1", "REMINDER_2"});
+  row("REMINDER_1").volume = 2;
   std::set<std::string> ways;
   for (int i = 0; i < 30; ++i) {
     reminders->onAppDeactivate();
@@ -120,7 +120,7 @@ TEST_F(Reminders, ComeAtDifferentTimesAndNotForEver) {
 
 // Whatever the hour, and whatever else is planned.
 TEST_F(Reminders, ComeWhenTheySay) {
-  keepOnly({"lives_full", "come_back_3", "come_back_4", "come_back_rewards"});
+  keepOnly({"lives_full", "REMINDER_1", "REMINDER_2", "come_back_rewards"});
   row("come_back_rewards").schedule_time = 7200000;
   lives->setNumLife(2);
   std::set<double> hours;

@@ -5,6 +5,7 @@
 
 #include "app/NotificationType.h"
 #include "config/ModelManager.h"
+#include "features/harness/IntegrationTestManager.h"
 #include "features/profile/User.h"
 #include "gs/system/PlatformUtils.h"
 #include "model/level/LevelDef.h"
@@ -62,6 +63,7 @@ void PopupFlowManagerV2::addPopup(rt::Ref<BaseGamePopup> popup, BaseGamePopup::C
 
 void PopupFlowManagerV2::popupFlow(bool resetPopupCount) {
   if (_queue.isAsking() || getFlag(SHOWING_POPUP)) return;
+  if (IntegrationTestManager::BLOCK_POPUP_FLOW_MANAGER) return;
   if (resetPopupCount) _showCount = 0;
   _queue.add(_popupList);
   _queue.add(std::exchange(_addedPopups, {}));

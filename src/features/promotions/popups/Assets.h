@@ -54,6 +54,7 @@ class Text : public Asset {
  public:
   explicit Text(const rt::Value& entry) : _entry(entry) {}
   std::string text() const { return _input ? _input->text() : _field->text(); }
+  void setText(const std::string& text) { _input ? _input->setText(text) : _field->setText(text); }
 
  protected:
   void onCreated() override;

@@ -15,6 +15,30 @@ namespace {
 constexpr int SOONEST_WRITE = 60000, LATEST_WRITE = 240000;
 constexpr double BEFORE_NEXT_TRY = 1000;
 
+// Parts of the other kind of popups, whose descriptions are for the developers' kit.
+bool isForKit(const rt::Value& popup) {
+  const rt::Value::List& assets = popup["assets"].items();
+  return popup["bgImg"] || std::any_of(assets.begin(), assets.end(), [](const rt::Value& asset) {
+           return asset["type"] == "button" || asset["type"] == "image" || asset["type"] == "timer";
+         });
+}
+
+// Has nothing to show to players.
+class DescribedPopup final : public Popup {
+ public:
+  explicit DescribedPopup(rt::Value data) : _data(std::move(data)) {}
+  bool isLoaded() const override { return true; }
+  bool hasDisplayObject() const override { return false; }
+  rt::Ref<rt::EventDispatcher> displayObject() const override { return {}; }
+  const rt::Value& data() const override { return _data; }
+  void removeAsset(std::string_view) override {}
+  void swapAsset(std::string_view) override {}
+  rt::Value getText(std::string_view) const override { return nullptr; }
+
+ private:
+  const rt::Value _data;
+};
+
 }  // namespace
 
 // ---- What descriptions say
@@ -33,6 +57,11 @@ PopupFactory::Files BasePopupFactory::getFilesForEvent(const rt::Value& event) c
   for (const rt::Value& asset : popup["assets"].items())
     for (const char* key : {"url", "hitUrl", "overUrl"}) add(asset, key);
   return files;
+}
+
+void BasePopupFactory::fetch(const std::string& url) {
+  updateFileCache({url});
+  loadFiles({url});
 }
 
 BasePopupFactory::Status BasePopupFactory::status(const std::string& url) const {
@@ -56,6 +85,7 @@ rt::Ref<Popup> BasePopupFactory::build(const rt::Value& event) {
   if (!event["popup"].isObject()) throw std::invalid_argument("It has no popup");
   // Its parts change their names.
   const rt::Value data = gs::DataUtils::cloneData(event["popup"]);
+  if (isForKit(data)) return rt::make<DescribedPopup>(data);
   const std::string& type = data["type"].text();
   if (type == "interactive") return rt::make<InteractiveImagePopup>(*this, data, files, _system);
   if (type == "social_panel" || type == "sale_panel")

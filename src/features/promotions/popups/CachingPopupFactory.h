@@ -17,6 +17,8 @@ class BasePopupFactory : public PopupFactory {
   bool filesLoaded(const Files& files) const override;
   rt::Ref<Popup> build(const rt::Value& event) override;
   const Contents& fileCache() const { return _fileCache; }
+  // One file, for whoever shows it without a promotion.
+  void fetch(const std::string& url);
 
  protected:
   enum class Status { none, loading, ok, error };

@@ -9,7 +9,8 @@
 namespace gs::server {
 namespace {
 
-// Whose game has ended before the answer came asks once more, and knows what was given already. In milliseconds.
+// Whose game has ended before the answer came asks once more, and knows what was given already. In
+// milliseconds.
 constexpr double ASKS_AGAIN = 600000;
 
 rt::Value promotionsOf(Call& call) {
@@ -29,7 +30,7 @@ void addOne(rt::Value counts, const std::string& id) {
 
 // Descriptions name files of this folder.
 void addAddress(rt::Value description, const std::string& server) {
-  for (const char* key : {"url", "hitUrl", "overUrl"}) {
+  for (const char* key : {"url", "hitUrl", "overUrl", "bgImg"}) {
     const std::string& file = description[key].text();
     if (!file.empty() && file.find("://") == std::string::npos)
       description.set(key, rt::join(server, "/promotions/", file));
@@ -88,14 +89,11 @@ rt::Value redeemCode(Call& call) {
   if (code.empty() || !gifts.isObject()) return rt::Value::object({{"code", code}});
   rt::Value used = partOf(call.player, "codes");
   if (used.has(code) && call.server.now() - used[code].number() > ASKS_AGAIN)
-    return rt::Value::object(
-        {{"code", code}, {"success_state", "err_used"}, {"items", rt::Value::list()}});
+    return rt::Value::object({{"code", code}, {"success_state", "err_used"}, {"items", rt::Value::list()}});
   if (!used.has(code)) used.set(code, call.server.now());
   call.server.keep(call.player);
-  return rt::Value::object({{"code", code},
-                            {"group", gifts["group"]},
-                            {"success_state", "success"},
-                            {"items", gifts["items"]}});
+  return rt::Value::object(
+      {{"code", code}, {"group", gifts["group"]}, {"success_state", "success"}, {"items", gifts["items"]}});
 }
 
 }  // namespace gs::server

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "features/harness/GoogleDocumentUtil.h"
+#include "features/harness/IntegrationTestManager.h"
+#include "runtime/core/Json.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
+
+namespace match {
+namespace {
+
+TEST(Harness, PlaysToTheLastLevelAndEnds) {
+  const struct {
+    std::vector<std::string> words;
+    int code;
+    std::vector<std::string> levels;
+  } cases[] = {
+      {{"enabled=true", "loadAllLevelTest=true", "startLevel=104"},
+       0,
+       {"##Test 7_14:104", "##Test 7_15:105"}},
+      {{"enabled=true", "idleFrameRateTest=true", "startLevel=15", "testLevelCount=2", "idleSecond=3"},
+       2,
+       {"##Test 1_15:15", "FPS: ", "##Test 2_1:16", "FPS: "}}};
+  for (const auto& each : cases) {
+    const rt::TestFolder folder;
+    IntegrationTestManager& tests = IntegrationTestManager::instance();
+    tests.parseParameters(each.words);
+    tests.preSetup();
+    const RunningGame run(folder.path());
+    const rt::Launch& launch = run.engine->system.launch;
+    for (int i = 0; i < 1500 && !launch.isEnding(); ++i) run.driver->wait(0.1);
+    EXPECT_TRUE(launch.isEnding());
+    EXPECT_EQ(launch.exitCode(), each.code);
+    size_t at = 0;
+    for (const std::string& line : each.levels) {
+      at = tests.text().find(line, at);
+      ASSERT_NE(at, std::string::npos) << line << " isn't in\n" << tests.text();
+      at += line.size();
+    }
+    EXPECT_EQ(tests.text().find("##", at), std::string::npos) << tests.text();
+  }
+}
+
+TEST(Harness, StaysOffUnlessItIsWanted) {
+  IntegrationTestManager& tests = IntegrationTestManager::instance();
+  tests.parseParameters({"velloran://shop?enabled=true", "enabled=1", "loadAllLevelTest=true"});
+  tests.preSetup();
+  EXPECT_FALSE(IntegrationTestManager::INTEGRATION_TEST_ENABLED || IntegrationTestManager::PASS_AGE_GATE);
+  EXPECT_EQ(tests.text(), "");
+}
+
+TEST(Harness, FilesWhatItMeasures) {
+  EXPECT_EQ(GoogleDocumentUtil::address(
+                "http://forms", GoogleDocumentUtil::LEVEL_IDLE_FRAME_RATE,
+                rt::parseJson(R"({"device": "A  B&c", "os": "", "idleFrameRate": 0, "cake": 1})")),
+            "http://forms/forms/d/pX4eV8tZ0cM6uR2kB7nW-yH3sT9jQ1dL5gF0aE8oI4vU/formResponse?"
+            "entry.1131389157=A++B%26c&entry.842429325=0&submit=submit");
+}
+
+}  // namespace
+}  // namespace match

@@ -61,7 +61,6 @@ PopupFactory::Files BasePopupFactory::getFilesForEvent(const rt::Value& event) c
 
 void BasePopupFactory::fetch(const std::string& url) {
   updateFileCache({url});
-  loadFiles({url});
 }
 
 BasePopupFactory::Status BasePopupFactory::status(const std::string& url) const {

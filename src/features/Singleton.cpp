@@ -87,6 +87,7 @@
 #include "gs/services/PromotionServices.h"
 #include "gs/system/Runtime.h"
 #include "runtime/core/Failure.h"
+#include "runtime/page/Page.h"
 #include "view/AnimationManager.h"
 #include "view/effect/GameEffectManager.h"
 
@@ -209,6 +210,7 @@ void Singleton::readSettings() {
   if (GameConfig::VENDOR == VendorFlag::AMAZON) _build.RATINGS_ENABLE = false;
   TextManager::isWeb = !_build.MOBILE_BUILD;
   GameConfig::initPerformanceVariables(device.maker(), device.system());
+  if (rt::Page::current) GameConfig::initPageParameters(rt::Page::current->parameters());
   GameConfig::init(languages.empty() ? "" : languages.front());
   ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
   const auto downloader = rt::make<FileDownloader>(system.content, system.data, system.http);

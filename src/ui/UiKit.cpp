@@ -7,6 +7,7 @@
 #include "ui/builder/CustomLocalization.h"
 #include "ui/builder/DefaultTweenBuilder.h"
 #include "ui/builder/LocalizationHandlers.h"
+#include "ui/buttons/ButtonHover.h"
 
 namespace match {
 namespace {
@@ -20,6 +21,7 @@ UiKit::UiKit(rt::Engine& engine, rt::EventDispatcher& bus, AssetManager& assets,
   if (current) throw std::logic_error("there is an interface kit already");
   current = this;
   rebuildUiBuilder();
+  if (build.WEB_BUTTONS_ENABLED) ButtonHover::watch(*engine.stage, *this);
 }
 
 UiKit::~UiKit() {

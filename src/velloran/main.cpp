@@ -26,6 +26,7 @@
 #include "features/social/FriendsFile.h"
 #include "features/start/Application.h"
 #include "features/store/TestPurchaseService.h"
+#include "features/web/TestPage.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "runtime/core/Log.h"
@@ -61,6 +62,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --me NAME       which of them plays, by first name or id
   --login X       how logins there end: success, fail, cancel, lost, or ask each time
   --device FILE   plays a phone, as a JSON record describes it; see TestPhone.h and tests/drive/phone.json
+  --device web    plays a browser: the page knows who plays (--friends), the server keeps the game (--server)
   --day N         off screen, begins so many days after New Year 2026
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
@@ -246,11 +248,18 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
 
+  const bool isWeb = options.device == "web", isPhone = !isWeb && !options.device.empty();
   match::BuildConfig build = options.console ? match::BuildConfig::createCompanyTestBuildConfig()
+                             : isWeb         ? match::BuildConfig::createReleaseWebBuildConfig()
                                              : match::BuildConfig::createReleaseBuildConfig();
+  build.MOBILE_BUILD = !isWeb;
   build.SERVER = options.server;
   match::DevelopersBuild::COMPANION_ENABLE = options.companion;
-  const bool isPhone = !options.device.empty();
+  if (isWeb && options.server.empty()) {
+    std::fputs("velloran: a browser keeps nothing itself; see --server\n", stderr);
+    return 2;
+  }
+  if (isWeb && !match::TestPage::open(engine.system, engine.timers)) return 2;
   if (isPhone && !match::TestPhone::install(engine.system, engine.clock, options.device)) return 2;
   build.SHOW_EVENTS = options.events;
   // A small child can't answer.

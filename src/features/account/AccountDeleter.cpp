@@ -47,7 +47,8 @@ constexpr std::string_view OURS[] = {"store",
                                      CrashUploader::FILE_NAME,
                                      SupportConversation::LOG,
                                      gs::LocalBackend::FOLDER,
-                                     "phone.json"};
+                                     "phone.json",
+                                     "page.json"};
 constexpr std::string_view ENDINGS[] = {"-", ".tmp", ".bad", ".old"};
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "features/social/SocialManager.h"
 #include "gs/GS.h"
 #include "gs/inbox/Inbox.h"
+#include "gs/persist/RemoteStore.h"
 
 namespace match {
 namespace {
@@ -27,7 +28,8 @@ void ServerInbox::join(rt::Object& owner, GameQuestions& questions) {
     gs::GS::api().service<gs::Inbox>()->list(callback, false, 0, most);
   });
   questions.forgetMessages.answer(owner, [](const rt::Value& ids) {
-    if (ids.size() > 0) gs::GS::api().service<gs::Inbox>()->del(ids);
+    if (ids.size() == 0) return;
+    gs::RemoteStore::whenSafe([ids] { gs::GS::api().service<gs::Inbox>()->del(ids); });
   });
 }
 

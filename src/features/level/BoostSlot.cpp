@@ -108,7 +108,6 @@ void BoostSlot::createButton() {
   _boostslot_image->setTouchable(true);
   const rt::Rect face = _button->bounds(this);
   _layoutSprite->setPosition(_layoutSprite->x() - face.x, _layoutSprite->y() - face.y);
-  _button->setScaleWhenOver(1.1);
   _button->on<&BoostSlot::onTriggered>("triggered", *this);
   ButtonTooltip::join(*_button, [this] { return hint(); });
 }

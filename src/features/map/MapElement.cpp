@@ -97,7 +97,6 @@ bool MapElement::isVisible(double mapPreHeight, double currOffset, double scaleF
 
 std::string MapElement::getMapSceneNameForEpisode(int episode) {
   const int original = originalOf(episode);
-  if (!UiKit::instance().build.MOBILE_BUILD) return rt::join("map_bg_", original);
   rt::Ref<Layout> layout = layoutOf(layoutNameOf(original));
   if (!layout) layout = layoutOf(layoutNameOf(original - 1));
   constexpr size_t PREFIX = std::string_view("map_").size();

@@ -128,6 +128,8 @@ void SocialManager::onNetwork(rt::Event& event) {
 }
 
 void SocialManager::onMap() {
+  if (!_game.build().MOBILE_BUILD)
+    updatePermissionLock(_game.user()->user_game_data.tutorial_level_completed > 1);
   if (std::exchange(_returnsOnMap, false) && mayLogin() && !connected()) return login({});
   if (_isReady && connected() && !_isLogging && !isSessionValid()) refreshSession();
 }
@@ -181,6 +183,8 @@ void SocialManager::begin(Login& login) {
     _isTutorialHeld = true;
   }
   _permissionResult = false;
+  // A page has a window of its own for it.
+  if (!_game.build().MOBILE_BUILD) return _library->login();
   if (const FriendsFile* friends = FriendsFile::current(); friends && friends->loginOutcome.empty())
     return rt::make<FBLoginChoicesPopup>(*this)->displayPopUp();
   connectingPopup();
@@ -212,6 +216,22 @@ void SocialManager::checkPermissions(std::function<void()> done) {
     done();
   };
   _library->getPermissions(answer, answer);
+}
+
+void SocialManager::publishPermissionsCheck(std::function<void()> done) {
+  _permissionsChecked = true;
+  checkPermissions(std::move(done));
+}
+
+void SocialManager::updatePermissionLock(bool unlock) {
+  if (!unlock || !std::exchange(_preventAsking, false)) return;
+  publishPermissionsCheck([this] { _data.refresh(); });
+}
+
+// Only a page says so, and the player is logged in to it.
+void SocialManager::onInitSuccess() {
+  _isReady = true;
+  dispatchEventWith(SocialEventType::INIT_SUCCESS);
 }
 
 void SocialManager::onPermFailed() {
@@ -267,12 +287,18 @@ void SocialManager::logout(Callback success, Callback fail) {
 // `done` hears nothing when the server hasn't let go of the account: the player stays connected.
 void SocialManager::endSession(bool isTold, Callback done) {
   if (std::exchange(_isLeaving, true)) return;
-  socialDisconnect([this, isTold, done](const rt::Value&) {
+  const auto leave = [this, isTold, done] {
     _isLeaving = false;
-    if (connected() && _game.networkAvailable()) return run(done, {});
     _logoutCallbackSuccess = done;
     _isLogoutTold = isTold;
     _library->logout();
+  };
+  // The page that the game is in belongs to the account.
+  if (!_game.build().MOBILE_BUILD) return leave();
+  socialDisconnect([this, done, leave](const rt::Value&) {
+    if (!connected() || !_game.networkAvailable()) return leave();
+    _isLeaving = false;
+    run(done, {});
   });
 }
 

@@ -139,6 +139,10 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   // Nothing follows where players mustn't be asked.
   void requestNewReadPermissions(const Texts& permissions, Callback success = {}, Callback failure = {});
   void requestNewPublishPermissions(const Texts& permissions, Callback success = {}, Callback failure = {});
+  // What the player has allowed, without asking them anything.
+  void publishPermissionsCheck(std::function<void()> done);
+  // In a browser beginners are left alone: only then what they allow is read once more.
+  void updatePermissionLock(bool unlock);
   // Whether the game may know the player's friends; `success` when it knows them.
   void requestFriendsPermission(std::function<void()> success, std::function<void()> failure);
 
@@ -151,7 +155,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void onPermCanceled() override { onPermFailed(); }
   void onPermLost() override { onPermFailed(); }
   void onLogout() override;
-  void onInitSuccess() override { dispatchEventWith(SocialEventType::INIT_SUCCESS); }
+  void onInitSuccess() override;
   void onInitFailed() override { queueDispatchEvent(SocialEventType::INIT_FAILED); }
   void removeFBListeners() { _library->removeEventListeners(); }
 
@@ -213,7 +217,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   rt::Timers::Id _check = 0;
   bool _isStarted = false, _isReady = false, _isLogging = false, _isLeaving = false, _isLogoutTold = false;
   bool _isTutorialHeld = false, _returnsOnMap = false;
-  bool _permissionsChecked = false, _friendPermissions = false;
+  bool _permissionsChecked = false, _friendPermissions = false, _preventAsking = true;
   bool _permissionResult = false, _permissionSuccess = false;
   bool _accessTokenExpired = false, _socialConnectTrackingRequired = false;
   bool _showLevelPopupFlag = false;

@@ -13,6 +13,7 @@
 #include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialMugshotFetcher.h"
+#include "features/web/WebFacebookOverlayLibrary.h"
 #include "gs/GS.h"
 
 namespace match {
@@ -44,6 +45,8 @@ bool isOnPhone() {
 }
 
 rt::Ref<ISocialLibrary> makeLibrary(Singleton& game, SocialSession& session) {
+  if (!game.build().MOBILE_BUILD && rt::Page::current)
+    return rt::make<WebFacebookOverlayLibrary>(*rt::Page::current, game.engine().clock, session);
   if (isOnPhone()) return rt::make<FacebookOverlayLibrary>(session, game.bus());
   return rt::make<MockSocialLibrary>(session, game.engine().timers);
 }

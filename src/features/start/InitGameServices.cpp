@@ -29,6 +29,8 @@ constexpr std::string_view BACKEND = "com.orvo.gs.backend.Backend", STORE = "com
                            NULL_ASYNC_OPS = "com.orvo.gs.async.NullAsyncOpManager",
                            COMPANION = "com.orvo.gs.companion.CompanionService",
                            UDP_COMPANION = "com.orvo.gs.companion.UDPCompanionService";
+// In seconds.
+constexpr double RETRY = 5;
 // Goes with the store, by how its names begin: saves of an older game, which the services would take over,
 // and what was written down of the player.
 constexpr std::string_view WIPED[] = {"gs-persist", gs::LocalBackend::FOLDER, AnalyticsLog::FILE_NAME,
@@ -120,6 +122,10 @@ void InitGameServices::describePage(rt::Value& descriptor) const {
   for (const char* fact : {"osVersion", "platform"}) descriptor.set(fact, "web");
   for (const char* fact : {"socialId", "deviceIdentifier"}) descriptor.set(fact, "fb" + user);
   descriptor.set("network", "facebook");
+  // Nothing is kept here that would tell the server whose game it is.
+  rt::Value login = descriptor["http"];
+  login.set("user", "fb" + user);
+  login.set("password", page["fb_access_token"]);
   descriptor.set("locale", locale);
 }
 
@@ -153,9 +159,15 @@ void InitGameServices::consumeMarker() {
     rt::logError("the game will begin anew at the next start too");
 }
 
-// Where no server can be reached the game answers itself, rather than keep nothing.
+// Where no server can be reached the game answers itself, rather than keep nothing. In a browser, where all
+// that the player has lies there, it waits for the server, rather than begin anew.
 void InitGameServices::onStarted(bool success) {
   if (success || _isSecondTry) return _started(success);
+  if (!_build.MOBILE_BUILD) {
+    rt::logWarning("the server with the player's game can't be reached");
+    _engine.timers.after(RETRY, *this, [this] { begin(); });
+    return;
+  }
   _isSecondTry = true;
   rt::logWarning("the services can't reach their server and start without it");
   _descriptor.set("platform", "device");

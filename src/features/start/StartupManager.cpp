@@ -1,9 +1,12 @@
 #include "features/start/StartupManager.h"
 
+#include "config/GameConfig.h"
 #include "config/RemoteConfig.h"
 #include "features/Singleton.h"
+#include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialServices.h"
+#include "runtime/page/Page.h"
 
 namespace match {
 namespace {
@@ -35,6 +38,37 @@ struct InitSocialManager : ICommand {
   SocialManager& manager;
 };
 
+// In a browser the player is logged in to the page around the game, so the game waits for its word, but not
+// for long. Whoever logs out of it later gets the page anew, which asks them in.
+struct InitWebSocialManager : ICommand {
+  explicit InitWebSocialManager(Singleton& game) : game(game), manager(*game.socialServices()->manager()) {}
+  void execute() override {
+    using Type = SocialEventType;
+    manager.on(Type::LOGOUT, *this, [](rt::Event&) {
+      const std::string address = GameConfig::FB_APP_URL + GameConfig::FB_APP_NS + '/';
+      if (rt::Page::current) rt::Page::current->call("window.top.location.replace", {address});
+    });
+    manager.on(Type::LOGIN, *this, [this](rt::Event&) {
+      release();
+      complete();
+    });
+    for (const Type::Name failure : {Type::LOGIN_FAILED, Type::LOGIN_CANCELED, Type::INIT_FAILED})
+      manager.on(failure, *this, [this](rt::Event&) {
+        if (manager.connected()) manager.logout();
+      });
+    manager.on(Type::INIT_SUCCESS, *this, [this](rt::Event&) {
+      manager.publishPermissionsCheck([this] {
+        manager.data().refresh();
+        complete();
+      });
+    });
+    manager.init();
+    game.engine().timers.after(GameConfig::URL_TIMEOUT, *this, [this] { complete(); });
+  }
+  Singleton& game;
+  SocialManager& manager;
+};
+
 struct InitVersionChangeNotifier : ICommand {
   explicit InitVersionChangeNotifier(Singleton& singleton) : singleton(singleton) {}
   void execute() override {
@@ -59,8 +93,14 @@ StartupManager::StartupManager(Singleton& singleton) : BaseStartupManager(single
   if (!singleton.build().MOBILE_BUILD) addCommand(rt::make<InitStoreManager>());
   addCommand(rt::make<InitConfigUpdateManager>());
   addCommand(rt::make<InitConfigPopupManager>());
-  if (singleton.build().FACEBOOK_ENABLE && singleton.build().MOBILE_BUILD)
-    addCommand(rt::make<InitSocialManager>(*singleton.socialServices()->manager()));
+  if (singleton.build().FACEBOOK_ENABLE) {
+    if (singleton.build().MOBILE_BUILD) {
+      addCommand(rt::make<InitSocialManager>(*singleton.socialServices()->manager()));
+    } else {
+      _page = rt::make<InitWebSocialManager>(singleton);
+      addCommand(_page);
+    }
+  }
   addCommand(rt::make<InitVersionChangeNotifier>(singleton));
 }
 

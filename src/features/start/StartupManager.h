@@ -10,6 +10,10 @@ class Singleton;
 class StartupManager : public BaseStartupManager {
  public:
   explicit StartupManager(Singleton& singleton);
+
+ private:
+  // Goes on listening to the page.
+  rt::Ref<ICommand> _page;
 };
 
 // What can wait until the player has gone on from the title.

@@ -5,6 +5,7 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/store/StoreManager.h"
 #include "gs/core/Logger.h"
+#include "gs/persist/RemoteStore.h"
 #include "runtime/core/Log.h"
 
 namespace match {
@@ -57,7 +58,10 @@ void PaymentManager::onFulfilled(rt::Event& event) {
   if (isNew && !contents) return;
   _store.rememberPaid(sku, _promises[sku]["custom"].boolean());
   // Otherwise the next start hears of it again, and knows it.
-  if (storeNow()) _services.purchases.finish(transaction);
+  if (storeNow())
+    gs::RemoteStore::whenSafe([self = rt::Weak<PaymentManager>(this), transaction] {
+      if (self) self->_services.purchases.finish(transaction);
+    });
   if (!isNew) return;
   if (const StoreManager::Item pack = _store.getStoreObjectBySku(sku)) {
     _services.bus.dispatchEventWith(NotificationType::PURCHASE_SUCCESS, false,

@@ -1,6 +1,7 @@
 #include "gs/server/GameServer.h"
 
 #include "gs/server/Services.h"
+#include "gs/server/SocialAccounts.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
@@ -57,6 +58,21 @@ std::string GameServer::login(std::string_view lastClientId) {
   const rt::Value record = _players[id] = rt::Value::object({{"id", id}, {"installed", now()}});
   // The only one is written down when there is something to tell.
   if (!isForOnePlayer()) keep(record);
+  return id;
+}
+
+std::string GameServer::loginInPage(std::string_view name, const std::string& token) {
+  const server::SocialAccounts accounts(*this);
+  const std::string account = accounts.idOf(name);
+  if (!accounts.isOpenedBy(account, token)) return login({});
+  rt::Value record = accounts.findOrMake(account);
+  if (const std::string known = record["page"].text(); knows(known)) return known;
+  const std::string id = login({});
+  rt::Value fresh = player(id);
+  fresh.set("page", account);
+  keep(fresh);
+  record.set("page", id);
+  accounts.keep(record);
   return id;
 }
 

@@ -29,6 +29,9 @@ class GameServer : public rt::Object {
 
   // The player's id: the one they had, if this server knows it, or else a new one.
   std::string login(std::string_view lastClientId);
+  // Who plays in the network's page keeps nothing, so their account there leads to the same player from
+  // everywhere. Somebody new when the token doesn't open it.
+  std::string loginInPage(std::string_view account, const std::string& token);
   bool knows(std::string_view clientId);
   // What a player's game asks for by name, with what rides along under "_". The body becomes the server's
   // own. Absent when the server knows neither that name nor that player.

@@ -64,6 +64,12 @@ void SocialAccounts::keep(const rt::Value& account) const {
   server.write(fileOf(account["id"].text()), rt::writeJson(account, 1));
 }
 
+bool SocialAccounts::isOpenedBy(std::string_view id, const std::string& token) const {
+  if (id.empty()) return false;
+  return !testFriend(id).isNone() ||
+         (!token.empty() && server.ownerOfToken && idOf(server.ownerOfToken(token)) == id);
+}
+
 rt::Value SocialAccounts::testFriend(std::string_view id) const {
   for (const rt::Value& each : server.world("friends")["friends"].items())
     if (!id.empty() && idOf(rt::toText(each["id"])) == id) return each;

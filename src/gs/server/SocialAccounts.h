@@ -25,6 +25,8 @@ struct SocialAccounts {
   // For somebody who may have one: who has logged in, or one of the developers' friends.
   rt::Value findOrMake(std::string_view id) const;
   void keep(const rt::Value& account) const;
+  // An id is no secret, so the network has to say whose the token is. The developers' friends have none.
+  bool isOpenedBy(std::string_view id, const std::string& token) const;
   // One of the developers' friends, as "friends.json" describes them; absent for others.
   rt::Value testFriend(std::string_view id) const;
 

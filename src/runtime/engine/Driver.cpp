@@ -105,6 +105,7 @@ void Driver::tap(const Words& words) {
                                (hit ? "lies under " + titleOf(*hit) : "takes no touches"));
     }
   }
+  if (words[0] == "hover") return touch(TouchPhase::hover, point);
   touch(TouchPhase::began, point);
   wait(3 * frameTime);
   touch(TouchPhase::ended, point);
@@ -129,7 +130,7 @@ void Driver::step(std::string_view line) {
   const std::string& verb = words[0];
   if (verb == "wait") {
     wait(numberOf(words, 1));
-  } else if (verb == "tap") {
+  } else if (verb == "tap" || verb == "hover") {
     tap(words);
   } else if (verb == "swipe") {
     swipe({numberOf(words, 1), numberOf(words, 2)}, {numberOf(words, 3), numberOf(words, 4)});

@@ -13,6 +13,7 @@ namespace rt {
 //   wait 1.5             seconds pass
 //   tap NAME             the object of that name must be seen, and nothing may lie above its centre
 //   tap 320 480          in points of the stage
+//   hover NAME           the mouse goes there, as with `tap`, and presses nothing
 //   swipe 100 200 160 200
 //   key BACK             in any spelling
 //   type Hello there     into the field that has the focus

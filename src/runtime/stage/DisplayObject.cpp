@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "runtime/stage/Container.h"
+#include "runtime/stage/GlowFilter.h"
 #include "runtime/stage/Image.h"
 
 namespace rt {
@@ -231,6 +232,7 @@ void DisplayObject::drawWithExtras(Painter& painter) {
   if (mask && !mask->texture()) return;
   if (isClipped) painter.beginClip(_extras->clip);
   if (mask) painter.beginMask(*mask->texture(), mask->matrixOfTexture());
+  if (const auto* glow = dynamic_cast<const GlowFilter*>(filter)) glow->shine(*this, painter);
   if (filter) painter.beginFilter(filter->matrix());
   draw(painter);
   if (filter) painter.endFilter();

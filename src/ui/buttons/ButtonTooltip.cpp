@@ -36,12 +36,16 @@ void ButtonTooltip::hide() {
   if (const rt::Ref<ButtonTooltip> tooltip = shown.get()) tooltip->leave();
 }
 
+bool ButtonTooltip::isFor(const rt::DisplayObject& button) {
+  return shown && shown->_button.get() == &button;
+}
+
 void ButtonTooltip::join(rt::DisplayObject& button, Text text) {
   button.on("touch", button, [&button, text = std::move(text), isOver = false](rt::Event& event) mutable {
     const rt::Touch* touch = rt::Touch::on(event, button);
     if (touch && touch->phase() == rt::TouchPhase::hover && !std::exchange(isOver, true))
       show(button, text());
-    if (!touch && std::exchange(isOver, false) && shown && shown->_button == &button) hide();
+    if (!touch && std::exchange(isOver, false) && isFor(button)) hide();
   });
 }
 

@@ -15,6 +15,7 @@ class ButtonTooltip : public rt::Container {
 
   static void show(rt::DisplayObject& button, std::string text);
   static void hide();
+  static bool isFor(const rt::DisplayObject& button);
   // Shows it to those who have a mouse as soon as that is over the button.
   static void join(rt::DisplayObject& button, Text text);
 

@@ -28,6 +28,7 @@ struct Friends : testing::Test {
                                       "user": {"user_stats": {}, "user_game_data": {}}}})");
     Value progress = state["u"]["user"]["user_game_data"];
     progress.set("unlocked_level_id", level);
+    if (mark) progress.set("webTransition", mark);
     return server->answer(
         who, "stu",
         Value::object({{"v", 0}, {"s", state}, {"an", operation}, {"ap", parseJson(params)}, {"_", riding}}));
@@ -49,7 +50,7 @@ struct Friends : testing::Test {
   rt::Clock clock;
   rt::Ref<GameServer> server = rt::make<GameServer>(clock, 1, place.path());
   std::string ana, ben;
-  Value riding;
+  Value riding, mark;
 };
 
 constexpr const char *AS_11 = R"({"n": "facebook", "i": "11"})", *AS_22 = R"({"n": "facebook", "i": 22})";
@@ -76,6 +77,30 @@ TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
   // Somebody else on the first device.
   update(ana, 42, "_sc", AS_22);
   EXPECT_EQ(keptLevel(ana), 42);
+}
+
+// Only the phone is told, until it says that it has happened, whichever of both is further then.
+TEST_F(Friends, WhoHasPlayedInABrowserIsWelcomedOnAPhoneOnce) {
+  const std::string page = server->loginInPage("fb11", "");
+  const auto markOf = [&](const std::string& who) {
+    const Value user = server->answer(who, "srcv", Value::object())["u"]["user"];
+    return rt::writeJson(user["user_game_data"]["webTransition"]);
+  };
+  const std::string due = R"({"pending_reward":true,"reward_claimed":false})",
+                    done = R"({"pending_reward":false,"reward_claimed":true})";
+  update(page, 20, "_sc", AS_11);
+  EXPECT_EQ(markOf(page), "null");
+  update(ana, 2, "_sc", AS_11);
+  update(ana, 2, "_ss");
+  EXPECT_EQ(markOf(ana), due);
+  mark = parseJson(done);
+  update(ana, 2, "_ss");
+  mark = {};
+  update(page, 30, "_ss");
+  update(ana, 2, "_ss");
+  EXPECT_EQ(markOf(ana), done);
+  update(ben, 40, "_sc", AS_11);
+  EXPECT_EQ(markOf(ben), done) << "another phone of the same player";
 }
 
 TEST_F(Friends, OnlyTheOwnerOpensAnAccount) {

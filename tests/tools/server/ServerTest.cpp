@@ -9,6 +9,7 @@
 #include "gs/id/DisplayManager.h"
 #include "gs/inbox/Inbox.h"
 #include "server/door/HttpDoor.h"
+#include "support/Complaints.h"
 
 namespace gs {
 namespace {
@@ -18,10 +19,19 @@ using rt::Value;
 // One run of a player's game.
 struct Player : Machine {
   Player(const std::string& folder, const std::string& url) : Machine(folder) {
-    Value descriptor = Library::descriptor(R"({"di": {}})");
-    descriptor.set("http", Value::object({{"url", url + "/gs/velloran/"}}));
-    GS::init(descriptor, [](bool) {});
+    start(R"({"di": {}})", url);
     await([] { return !id().empty(); });
+  }
+  // In a browser, as one of the friends.
+  Player(const std::string& url, int friendId) {
+    const std::string account = "fb" + std::to_string(friendId);
+    start(rt::join(R"({"di": {}, "platform": "web", "socialId": ")", account, "\"}").c_str(), url, account);
+    await([this] { return isStarted || !GS::isInitialized(); });
+  }
+  void start(const char* more, const std::string& url, const std::string& user = {}) {
+    Value descriptor = Library::descriptor(more);
+    descriptor.set("http", Value::object({{"url", url + "/gs/velloran/"}, {"user", user}}));
+    GS::init(descriptor, [this](bool success) { isStarted = success; });
   }
   void await(const std::function<bool()>& isDone) {
     for (int i = 0; i < 5000 && !isDone(); ++i) {
@@ -35,6 +45,8 @@ struct Player : Machine {
     return *GS::api().service<T>();
   }
   static std::string id() { return get<Backend>().clientId(); }
+
+  bool isStarted = false;
 };
 
 struct World {
@@ -96,6 +108,36 @@ TEST(Server, FriendsSendEachOtherALifeAndOneComesBack) {
   EXPECT_EQ(play(anas.path(), "11", "22"), "");
   EXPECT_EQ(play(bens.path(), "22", "11"), "11");
   EXPECT_EQ(play(anas.path(), "11", "22"), "22");
+}
+
+// Each time in an empty folder.
+TEST(Server, KeepsTheGameOfWhoPlaysInABrowser) {
+  const World world;
+  world.server->write("friends.json", R"({"friends": [{"id": "11"}, {"id": "22"}]})");
+  struct Purse : rt::Object, Persistable {
+    std::string_view persistableName() const override { return "test.Purse"; }
+    uint32_t persistableVersion() const override { return 1; }
+    void recover(std::string_view, uint32_t, const Value& blob) override { coins = blob.integer(); }
+    Value persist(std::string_view) override { return coins; }
+    int coins = 0;
+  };
+  const auto play = [&](int friendId, int won) {
+    Player player(world.door.url(), friendId);
+    if (!player.isStarted) return -1;
+    const auto purse = rt::make<Purse>();
+    const auto handle = GS::api().persistence().registerSource(*purse);
+    bool isSaved = false;
+    purse->coins += won;
+    handle->persist([&](bool written) { isSaved = written; });
+    player.await([&] { return isSaved; });
+    return purse->coins;
+  };
+  EXPECT_EQ(play(11, 5), 5);
+  EXPECT_EQ(play(22, 3), 3);
+  EXPECT_EQ(play(11, 4), 9);
+  EXPECT_EQ(play(11, 1), 10);
+  rt::Complaints complaints;
+  EXPECT_EQ(play(33, 1), -1) << "nobody knows whose game that is";
 }
 
 TEST(Server, TwoGamesCompeteInOneGroup) {

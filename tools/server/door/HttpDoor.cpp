@@ -22,6 +22,7 @@ constexpr std::string_view CHAT = "/chat/";
 constexpr std::chrono::milliseconds CHAT_POLL(1000), CHAT_LOOK(20);
 constexpr const char *CHAT_USER = "X-GS-UserId", *CHAT_SESSION = "X-GS-SessionId";
 constexpr const char *CLIENT_ID = "X-GS-ClientId", *LAST_CLIENT_ID = "X-GS-Last-ClientId";
+constexpr const char *USER = "X-GS-User", *PASSWORD = "X-GS-Password";
 constexpr const char* JSON = "application/json";
 
 std::string decoded(std::string_view text) {
@@ -170,7 +171,9 @@ void HttpDoor::answerGame(const httplib::Request& request, const std::string& bo
                           httplib::Response& response) {
   std::string client = request.get_header_value(CLIENT_ID);
   if (client.empty()) {
-    client = _server.login(request.get_header_value(LAST_CLIENT_ID));
+    const std::string user = request.get_header_value(USER);
+    client = user.empty() ? _server.login(request.get_header_value(LAST_CLIENT_ID))
+                          : _server.loginInPage(user, request.get_header_value(PASSWORD));
   } else if (!_server.knows(client)) {
     response.status = 403;
     return;

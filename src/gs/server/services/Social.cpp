@@ -28,12 +28,23 @@ rt::Value joined(const rt::Value& here, const rt::Value& account) {
   return user;
 }
 
-// An id is no secret, so the network has to say whose it is. The developers' friends have none.
 bool isOwner(Call& call, const std::string& id) {
-  const SocialAccounts accounts(call.server);
-  if (!accounts.testFriend(id).isNone()) return true;
   const std::string token = call.server.memory()["tokens"][call.player["id"].text()].text();
-  return !token.empty() && call.server.ownerOfToken && accounts.idOf(call.server.ownerOfToken(token)) == id;
+  return call.player["page"] == id || SocialAccounts(call.server).isOpenedBy(id, token);
+}
+
+// Who has played in a browser is welcomed on their first phone. Whichever of two states wins, that it has
+// happened stays known.
+rt::Value markNewcomer(Call& call, rt::Value account, const rt::Value& here, const rt::Value& user) {
+  const auto markOf = [](const rt::Value& state) { return state["user"]["user_game_data"]["webTransition"]; };
+  if (markOf(here)["reward_claimed"] || markOf(account["user"])["reward_claimed"])
+    account.set("isWelcomed", true);
+  const bool isWelcomed = bool(account["isWelcomed"]), isDue = account["page"] && !call.player["page"];
+  if (!user["user"]["user_game_data"].isObject() || (!isWelcomed && !isDue)) return user;
+  rt::Value marked = user.clone(), progress = marked["user"]["user_game_data"];
+  progress.set("webTransition",
+               rt::Value::object({{"pending_reward", !isWelcomed}, {"reward_claimed", isWelcomed}}));
+  return marked;
 }
 
 // The changes that bring the state and the account to where the further of both is.
@@ -42,7 +53,8 @@ rt::Value meet(Call& call, const std::string& id, const rt::Value& state, bool i
   rt::Value account = accounts.findOrMake(id);
   rt::Value changes = rt::Value::list();
   if (state.isObject()) {
-    const rt::Value user = isAnew ? state["u"] : joined(state["u"], account["user"]);
+    const rt::Value user =
+        markNewcomer(call, account, state["u"], isAnew ? state["u"] : joined(state["u"], account["user"]));
     changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", user}}));
     // The one player's own device keeps it.
     if (!call.server.isForOnePlayer()) account.set("user", user);

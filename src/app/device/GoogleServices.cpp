@@ -1,0 +1,39 @@
+#include "app/device/GoogleServices.h"
+
+namespace match {
+namespace {
+
+rt::Value callable(GoogleServices::Answer answer) {
+  if (!answer) return nullptr;
+  return rt::Value::Function([answer = std::move(answer)](const rt::Value::List& arguments) {
+    answer(arguments.empty() ? rt::Value() : arguments.front());
+    return rt::Value();
+  });
+}
+
+}  // namespace
+
+GoogleServices& GoogleServices::current() {
+  if (!_current) _current = rt::make<GoogleServices>();
+  return *_current;
+}
+
+void GoogleServices::onCreated() {
+  _services = rt::make<NativeExtension>(*this, "com.orvo.googleservices", "GoogleServices");
+}
+
+rt::Value GoogleServices::call(std::string_view function, const rt::Value::List& arguments) {
+  return current()._services->call(function, arguments);
+}
+
+void GoogleServices::signIn(Answer success, Answer failure) {
+  call("signIn", {callable(std::move(success)), callable(std::move(failure))});
+}
+
+rt::Value GoogleServices::onCall(std::string_view method, const rt::Value::List& arguments) {
+  if (method != "onGoogleActivityFinished") return ExtensionOwner::onCall(method, arguments);
+  _events->dispatchEventWith(arguments.at(0).text());
+  return {};
+}
+
+}  // namespace match

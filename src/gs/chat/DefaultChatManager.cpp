@@ -208,7 +208,7 @@ void DefaultChatManager::receive(const rt::Value& answer) {
   for (const rt::Value& message : answer["m"].items()) event.messages.emplace_back(message);
   event.lastMessage = answer["l"].integer();
   dispatchEvent(event);
-  _lastMessage = std::max(_lastMessage, event.lastMessage);
+  if (answer["l"].isNumber()) _lastMessage = std::max(_lastMessage, event.lastMessage);
 }
 
 void DefaultChatManager::onError(const Sent& sent, const HttpError& error) {
@@ -244,6 +244,8 @@ void DefaultChatManager::fail(const Sent& sent, const std::string& message, int 
       endSession();
     } else if (code == ChatError::BAD_JSON || code == ChatError::BAD_CLAN_OR_USER) {
       disconnect();
+    } else if (sent.kind == SEND && code == ChatError::BAD_REQUEST) {
+      giveUp(sent.request["m"]);
     } else if (sent.kind == POLL || sent.kind == SEND) {
       if (sent.kind == SEND) {
         take(sent.request["m"], _pendingMessages, _failedMessages);
@@ -263,6 +265,15 @@ void DefaultChatManager::fail(const Sent& sent, const std::string& message, int 
 }
 
 // ---- Messages
+
+// What the server doesn't take for what it says would be refused for ever. Among several that may be any.
+void DefaultChatManager::giveUp(const rt::Value& messages) {
+  if (messages.size() == 1) {
+    take(messages, _pendingMessages);
+    return _persistence->persist(*this);
+  }
+  for (const rt::Value& each : messages.items()) sendMessages(rt::Value::list({each}));
+}
 
 void DefaultChatManager::poll() {
   sendRequest(POLL);

@@ -65,6 +65,7 @@ class DefaultChatManager : public ChatManager, public Persistable {
   void takeSession(const HttpResponse& response, const rt::Value& answer);
   void receive(const rt::Value& answer);
   void fail(const Sent& sent, const std::string& message, int code);
+  void giveUp(const rt::Value& messages);
   void poll();
   void endSession();
   void sendMessages(const rt::Value& messages);

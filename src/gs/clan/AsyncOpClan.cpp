@@ -149,6 +149,7 @@ void AsyncOpClan::applyChange(const rt::Value& delta, int version) {
 }
 
 bool AsyncOpClan::take(const rt::Value& changes, int version) {
+  if (!changes.isList() && !changes.isObject()) return false;
   try {
     _record = changes.isList() ? DataUtils::applyDelta(_record, changes) : changes.clone();
   } catch (const std::exception& error) {

@@ -25,6 +25,15 @@ rt::Value newRecord() {
   return rt::Value::object({{std::string(QuestState::STATE_STR), QuestState::LOCKED}});
 }
 
+// By their keys; those of a list are its places.
+rt::Value completionOf(const rt::Value& quest) {
+  const rt::Value& requirements = quest["completion"];
+  if (!requirements.isList()) return requirements;
+  rt::Value byKey = rt::Value::object();
+  for (size_t i = 0; i < requirements.size(); ++i) byKey.set(std::to_string(i), requirements[i]);
+  return byKey;
+}
+
 bool isSameVersion(const rt::Value& one, const rt::Value& other) {
   if (one.isNone() || other.isNone()) return one.isNone() && other.isNone();
   return one == other || (!one.isObject() && !one.isList() && rt::toText(one) == rt::toText(other));
@@ -91,7 +100,7 @@ rt::Value DefaultQuestManager::quests() {
 void DefaultQuestManager::copyQuests() {
   if (_version != 1) return;
   const rt::Value& quests = userState()["quests"];
-  _copy = quests.isObject() ? quests.clone() : rt::Value::object();
+  _copy = DataUtils::objectOr(quests).clone();
 }
 
 void DefaultQuestManager::readDefinitions() {
@@ -107,7 +116,7 @@ void DefaultQuestManager::update() {
 
 void DefaultQuestManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   const rt::Value& cache = blob["questRecurrenceCache"];
-  _questRecurrenceCache = cache.isObject() ? cache : rt::Value::object();
+  _questRecurrenceCache = DataUtils::objectOr(cache);
 }
 
 rt::Value DefaultQuestManager::persist(std::string_view) {
@@ -160,23 +169,37 @@ void DefaultQuestManager::runChecks() {
   runRevertCompletionCheck();
 }
 
-void DefaultQuestManager::runUnlockRequirementsCheck() {
-  for (const auto& [id, record] : getQuestStates(QuestState::LOCKED).members())
-    if (checkUnlockedRequirements(id)) changeState(id, QuestState::AVAILABLE);
+void DefaultQuestManager::check(int state, const std::function<void(const std::string& id)>& act) {
+  const rt::Value found = getQuestStates(state);
+  // Whoever hears of one of them may have moved another.
+  for (const auto& [id, record] : found.members())
+    if (stateOf(quests()[id]) == state) act(id);
   update();
+}
+
+void DefaultQuestManager::runUnlockRequirementsCheck() {
+  check(QuestState::LOCKED, [this](const std::string& id) {
+    if (checkUnlockedRequirements(id)) changeState(id, QuestState::AVAILABLE);
+  });
 }
 
 void DefaultQuestManager::runCompletionRequirementsCheck() {
-  for (const auto& [id, record] : getQuestStates(QuestState::IN_PROGRESS).members())
+  check(QuestState::IN_PROGRESS, [this](const std::string& id) {
     if (checkCompletionRequirements(id))
       changeState(id, isManual(id) ? QuestState::ABLE_TO_COMPLETE : QuestState::COMPLETED);
-  update();
+  });
 }
 
 void DefaultQuestManager::runExpireRequirementsCheck() {
-  for (const auto& [id, record] : getQuestStates(QuestState::IN_PROGRESS).members())
-    if (checkExpireRequirements(id, record)) expire(id);
-  update();
+  check(QuestState::IN_PROGRESS, [this](const std::string& id) {
+    if (checkExpireRequirements(id)) expire(id);
+  });
+}
+
+void DefaultQuestManager::runRevertCompletionCheck() {
+  check(QuestState::ABLE_TO_COMPLETE, [this](const std::string& id) {
+    if (isManual(id) && !checkCompletionRequirements(id)) changeState(id, QuestState::IN_PROGRESS);
+  });
 }
 
 // Those that haven't ended yet go with it.
@@ -186,12 +209,6 @@ void DefaultQuestManager::expire(const std::string& id) {
     const rt::Value record = quests()[each.text()];
     if (record.isObject() && stateOf(record) <= QuestState::IN_PROGRESS) expire(each.text());
   }
-}
-
-void DefaultQuestManager::runRevertCompletionCheck() {
-  for (const auto& [id, record] : getQuestStates(QuestState::ABLE_TO_COMPLETE).members())
-    if (isManual(id) && !checkCompletionRequirements(id)) changeState(id, QuestState::IN_PROGRESS);
-  update();
 }
 
 bool DefaultQuestManager::activateQuest(Id id) {
@@ -335,23 +352,22 @@ rt::Value DefaultQuestManager::getCompletionUState(Id id) const {
 }
 
 bool DefaultQuestManager::checkCompletionRequirements(Id id) {
-  const rt::Value requirements = definition(id)["completion"], record = quests()[id],
+  const rt::Value requirements = completionOf(definition(id)), record = quests()[id],
                   state = getCompletionUState(id);
   if (requirements.isNone() || record.isNone() || state.isNone()) return false;
   const rt::Value& own = record.has(XPROMO_VARS) ? record[XPROMO_VARS] : record[VARS];
-  const rt::Value locals = own.isObject() ? own : rt::Value::object();
+  const rt::Value locals = DataUtils::objectOr(own);
   const auto isMet = [&](const rt::Value& each) {
     return _requirements.ParseAndEvalReq(each, state, locals, SessionStore);
   };
-  return std::ranges::all_of(requirements.items(), isMet) &&
-         std::ranges::all_of(requirements.members(), [&](const auto& each) { return isMet(each.second); });
+  return std::ranges::all_of(requirements.members(), [&](const auto& each) { return isMet(each.second); });
 }
 
 // It may look at other quests.
-bool DefaultQuestManager::checkExpireRequirements(Id id, const rt::Value& record) {
-  const rt::Value requirement = definition(id)["expiration"];
+bool DefaultQuestManager::checkExpireRequirements(Id id) {
+  const rt::Value requirement = definition(id)["expiration"], record = quests()[id];
   if (requirement.isNone()) return false;
-  const rt::Value locals = record[VARS].isObject() ? record[VARS] : rt::Value::object();
+  const rt::Value locals = DataUtils::objectOr(record[VARS]);
   return _requirements.ParseAndEvalReq(requirement, quests(), locals, SessionStore);
 }
 
@@ -374,12 +390,13 @@ rt::Value DefaultQuestManager::getProgress(Id id) {
   const rt::Value quest = definition(id), record = quests()[id];
   if (quest.isNone()) return nullptr;
   rt::Value progress = rt::Value::object();
-  if (quest["completion"].isNone()) return progress;
+  const rt::Value requirements = completionOf(quest);
+  if (requirements.isNone()) return progress;
   if (record.isNone()) return nullptr;
   const bool isElsewhere = static_cast<bool>(quest["xPromoGameId"]);
   const rt::Value globals = getCompletionUState(id), locals = record[isElsewhere ? XPROMO_VARS : VARS];
   const int state = stateOf(record);
-  for (const auto& [key, requirement] : quest["completion"].members()) {
+  for (const auto& [key, requirement] : requirements.members()) {
     const std::string expression =
         rt::toText(requirement["progress"] ? requirement["progress"] : requirement["eval"]);
     double done = 0;
@@ -428,12 +445,12 @@ void DefaultQuestManager::reconfigureQuests() {
 }
 
 void DefaultQuestManager::notifyRemovedQuests() {
-  rt::Value known = quests(), removed = rt::Value::object();
-  for (const auto& [id, record] : known.members())
+  rt::Value removed = rt::Value::object();
+  for (const auto& [id, record] : quests().members())
     if (!_definitions.has(id)) removed.set(id, record);
   for (const auto& [id, record] : removed.members())
     dispatchEventWith(QuestEvent::QUEST_REMOVED, false, rt::Value::object({{"id", id}, {"quest", record}}));
-  for (const auto& [id, record] : removed.members()) known.remove(id);
+  for (const auto& [id, record] : removed.members()) quests().remove(id);
 }
 
 bool DefaultQuestManager::reconfigure(const std::string& id) {

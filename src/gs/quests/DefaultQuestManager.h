@@ -64,11 +64,13 @@ class DefaultQuestManager : public QuestManager, public Lifecycle, public Persis
   void readDefinitions();
   void copyQuests();
   bool changeState(Id id, int newState, bool force = false);
+  // Calls for each quest that is in that state, then writes.
+  void check(int state, const std::function<void(const std::string& id)>& act);
 
   // ## What a quest asks for
   bool checkUnlockedRequirements(const std::string& id);
   bool checkCompletionRequirements(Id id);
-  bool checkExpireRequirements(Id id, const rt::Value& record);
+  bool checkExpireRequirements(Id id);
   bool isWithinRecurrence(const std::string& id, const rt::Value& rule);
   bool isManual(Id id) const;
   rt::Value getCompletionUState(Id id) const;

@@ -27,6 +27,7 @@ constexpr Row CHANNELS[] = {
 // One letter and up to nine digits: players without a name are told apart by their number.
 constexpr char LETTER = 'v';
 constexpr size_t MOST_DIGITS = 9;
+constexpr size_t MOST_EVENTS = 200;
 
 bool isId(std::string_view text) {
   return text.size() > 1 && text.size() <= MOST_DIGITS + 1 && text[0] == LETTER &&
@@ -104,6 +105,8 @@ void GameServer::tell(rt::Value player, std::string_view type, const rt::Value& 
   const int number = player["lastEvent"].integer() + 1;
   rt::Value events = player["events"].isList() ? player["events"] : rt::Value::list();
   events.push(rt::Value::object({{"s", number}, {"t", type}, {"d", data}}));
+  // Whoever has been away for that long asks for all of it anyway.
+  if (events.size() > MOST_EVENTS) events.removeAt(0);
   player.set("events", events);
   player.set("lastEvent", number);
   keep(player);

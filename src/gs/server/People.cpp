@@ -1,5 +1,6 @@
 #include "gs/server/People.h"
 
+#include "gs/core/DataUtils.h"
 #include "runtime/core/Json.h"
 
 namespace gs::server {
@@ -7,7 +8,7 @@ namespace gs::server {
 std::string People::idOf(rt::Value player) const {
   if (player["userId"].isText()) return player["userId"].text();
   const rt::Value& known = server.world("people");
-  rt::Value people = known.isObject() ? known.clone() : rt::Value::object();
+  rt::Value people = DataUtils::objectOr(known).clone();
   std::string id;
   do {
     id = "u" + std::to_string(100000000 + server.random().below(900000000));

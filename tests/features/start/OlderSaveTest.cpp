@@ -9,6 +9,7 @@
 #include "runtime/system/PackedValue.h"
 #include "runtime/system/SavedFiles.h"
 #include "support/Complaints.h"
+#include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
 namespace match {
@@ -48,6 +49,33 @@ TEST(OlderSave, GoesOnWhenItIsFurtherThanTheNewOne) {
     EXPECT_EQ(data.exists("store.old"), each.goesOn);
     EXPECT_EQ(data.exists(OlderSave::COMPARED), !each.isTakenOver) << "once";
   }
+}
+
+// All that the store keeps, in the one file of older releases.
+void makeOlder(const std::string& path) {
+  rt::AppFolder data(path);
+  rt::Value all = rt::Value::object();
+  for (const std::string& file : data.list(gs::FileStore::FOLDER)) {
+    if (!file.ends_with(".dat")) continue;
+    const std::string key = file.substr(0, file.size() - 4);
+    all.set(key, gs::FileStore::readSaved(data, key));
+  }
+  data.remove(gs::FileStore::FOLDER);
+  data.write("gs-persist.dat", rt::gzipPack(rt::writeJson(all)));
+}
+
+TEST(OlderSave, IsWhereThePlayerGoesOn) {
+  const rt::TestFolder folder;
+  const auto coinsAfter = [&](int more) {
+    const RunningGame game(folder.path());
+    User& user = *game.singleton().user();
+    user.setLollipops(user.lollipops() + more);
+    return user.lollipops();
+  };
+  const int coins = coinsAfter(70);
+  makeOlder(folder.path());
+  EXPECT_EQ(coinsAfter(5), coins + 5);
+  EXPECT_EQ(coinsAfter(0), coins + 5) << "once";
 }
 
 }  // namespace

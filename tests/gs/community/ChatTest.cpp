@@ -87,6 +87,8 @@ TEST_F(Chat, PollsForAsLongAsTheServerWants) {
   EXPECT_FALSE(chat().connect("c2"));
   EXPECT_EQ(sent(), "poll");
   EXPECT_EQ(http().sent[0]->headers["X-GS-SessionId"], "s1");
+  answer("poll", R"({"m": [], "r": "c"})");
+  EXPECT_EQ(chat().getLastMessage(), -1) << "there is none yet";
   answer("poll", R"({"m": [{"b": "Hi"}, {"b": "you"}], "l": 11, "r": "x"})");
   EXPECT_EQ(heard, "Hi you ");
   EXPECT_EQ(chat().getLastMessage(), 11);
@@ -121,6 +123,27 @@ TEST_F(Chat, WhatWasSaidArrivesOnce) {
   begin();
   connect();
   EXPECT_EQ(sent(), "poll send:Three");
+}
+
+TEST_F(Chat, WhatTheServerNeverTakesIsGivenUp) {
+  connect();
+  for (const char* text : {"Long", "Good"}) {
+    say(text);
+    take("send")->onError(IOHttpError("I/O Error", 0));
+  }
+  take("poll");
+  machine.pass(31);
+  EXPECT_EQ(sent(), "poll send:Long:Good");
+  answer("send", R"({"c": 7})", 201);
+  EXPECT_EQ(sent(), "poll send:Long send:Good");
+  answer("send", R"({"c": 7})", 201);
+  answer("send", "{}");
+  take("poll");
+  machine.pass(600);
+  EXPECT_EQ(sent(), "");
+  begin();
+  connect();
+  EXPECT_EQ(sent(), "poll");
 }
 
 TEST_F(Chat, SomeFaultsEndIt) {

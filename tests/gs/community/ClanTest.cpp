@@ -109,10 +109,15 @@ TEST_F(Clans, FollowWhatTheServerTells) {
   push(GSServerEvent::CLAN_CHANGE, R"({"id": "c1", "v": 7, "d": [["name", "C"]]})");
   EXPECT_EQ(clan->displayName(), "C") << "it still listens after an empty answer";
   // What doesn't fit is fetched whole.
-  push(GSServerEvent::CLAN_CHANGE, R"({"id": "c1", "v": 8, "d": [["name.x[", 1]]})");
-  EXPECT_EQ(asked(), R"(clan.fetch{"v":-1,"id":"c1"})");
-  answer(R"("r": {"v": 9, "d": {"name": "E", "players": {"u1": {}}}})");
-  EXPECT_EQ(clan->displayName(), "E");
+  int version = 8;
+  for (const char* wrong : {R"([["name.x[", 1]])", "null"}) {
+    library.backend().sent.clear();
+    push(GSServerEvent::CLAN_CHANGE,
+         rt::join(R"({"id": "c1", "v": )", version, R"(, "d": )", wrong, '}').c_str());
+    EXPECT_EQ(asked(), R"(clan.fetch{"v":-1,"id":"c1"})");
+    answer(rt::join(R"("r": {"v": )", version++, R"(, "d": {"name": "E", "players": {"u1": {}}}})"));
+    EXPECT_EQ(clan->displayName(), "E");
+  }
 
   // It's kept for the next run, where the server has the last word.
   GS::reset();

@@ -23,7 +23,8 @@ struct Quests : testing::TestWithParam<int> {
                "completion": {"deer": {"eval": "deer > 0"}}, "vars": {"expiresAt": {"value": "ts + 5000"}},
                "expiration": {"eval": "ts > expiresAt"}},
       "track": {},
-      "fair": {"recurrence": {"start": "2026/01/03 00:00:00", "freq": "WEEKLY", "count": 9, "duration": "2:0:0:0"}},
+      "fair": {"recurrence": {"start": "2026/01/03 00:00:00", "freq": "WEEKLY", "count": 9, "duration": "2:0:0:0"},
+               "completion": [{"eval": "rides", "target": 2}]},
       "farm": {"unlock": {"contains": {"prizes2": "cow"}}, "xPromoGameId": "farm",
                "completion": {"there": {"eval": "installed"}, "cows": {"eval": "cows", "target": 3}}}})");
   }
@@ -102,6 +103,20 @@ TEST_P(Quests, CanBeHadAtCertainTimesOnly) {
   library.pass(3 * 86400);
   quests().runChecks();
   EXPECT_EQ(stateOf("fair"), QuestState::AVAILABLE);
+  quests().activateQuest("fair");
+  set(R"({"rides": 1})");
+  EXPECT_EQ(quests().getProgress("fair")["0"]["progress"], 50);
+}
+
+TEST_P(Quests, MayMoveEachOther) {
+  set(R"({"level": 2, "steps": 0})");
+  quests().runChecks();
+  for (const char* each : {"walk", "hunt"}) ASSERT_TRUE(quests().activateQuest(each));
+  set(R"({"steps": 10, "deer": 1})");
+  quests().once(QuestEvent::QUEST_STATE_CHANGED, quests(),
+                [&](rt::Event&) { quests().forceComplete("hunt"); });
+  quests().runChecks();
+  EXPECT_EQ(stateOf("hunt"), QuestState::COMPLETED) << "it doesn't fall back";
 }
 
 TEST_P(Quests, OfAnotherGameAskTheServer) {

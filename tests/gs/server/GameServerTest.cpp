@@ -72,7 +72,8 @@ TEST_F(Server, KeepsTheStateAndTheOneBefore) {
   restart();
   EXPECT_FALSE(update(R"({"v": 4, "sn": 1, "sd": [["u.level", 4]]})").has("cmd"));
   EXPECT_EQ(level(), 4);
-  EXPECT_EQ(update(R"({"v": 9, "sn": 1, "sd": []})")["cmd"], "get") << "it never heard of that one";
+  for (const char* wrong : {R"({"v": 9, "sn": 1, "sd": []})", R"({"v": 5, "sn": 1, "sd": [["u.x[", 1]]})"})
+    EXPECT_EQ(update(wrong)["cmd"], "get") << "it never heard of that one";
 }
 
 TEST_F(Server, BringsGiftsAndMailUntilTheyAreSafe) {
@@ -128,6 +129,35 @@ TEST_F(Server, RepeatsNewsUntilTheyAreHeard) {
   EXPECT_EQ(log.find("two"), log.rfind("two"));
   EXPECT_NE(log.find("three"), std::string::npos);
   EXPECT_EQ(world.read("players/" + ana + ".json").value_or("secret").find("secret"), std::string::npos);
+}
+
+TEST_F(Server, LetsOnlyMembersTalkInAClan) {
+  const auto chat = [&](const char* page, const Value& body) { return server->page(page, body); };
+  EXPECT_EQ(operate(ana, "clan.create", R"({"data": {}})")["error"], 14) << "it needs a name";
+  const std::string clan = operate(ana, "clan.create", R"({"data": {"name": "A"}})")["id"].text();
+  const auto act = [&](const std::string& who, const char* name, const std::string& more) {
+    return operate(who, name, (R"({"id": ")" + clan + "\", " + more + '}').c_str());
+  };
+  const std::string them = operate(ben, "clan.user", "{}")["userId"].text();
+  const Value asked = Value::object({{"client", ben}, {"d", clan}, {"l", -1}});
+  EXPECT_EQ(chat("/chat/connect", asked)["c"], 10);
+  act(ben, "clan.join", R"("data": {})");
+  const Value session = chat("/chat/connect", asked)["_h"]["X-GS-SessionId"];
+  // Two wishes in one moment, the first of them twice, and what is no message.
+  Value said =
+      parseJson(R"({"m": [{"ts": 1, "t": 2, "b": "", "r": "g1"}, {"ts": 1, "t": 2, "b": "", "r": "g2"},
+                                   {"ts": 1, "t": 2, "b": "", "r": "g1"}, "x"], "c": 9})");
+  said.set("session", session);
+  EXPECT_EQ(chat("/chat/send", said)["c"], 7);
+  const Value heard = chat("/chat/get", said)["m"];
+  EXPECT_EQ(heard.size(), 2);
+  EXPECT_EQ(heard[1]["s"], them);
+  // Somebody else has changed the same thing meanwhile.
+  EXPECT_TRUE(act(ben, "clan.updateData", R"("delta": [["sheep.x[", 1]])").isText());
+  EXPECT_TRUE(act(ben, "clan.updatePlayer", "\"data\": \"" + std::string(5000, 'x') + '"').isText());
+  act(ana, "clan.kick", "\"player\": \"" + them + '"');
+  for (const char* page : {"/chat/send", "/chat/get", "/chat/poll"})
+    EXPECT_EQ(chat(page, said)["c"], 9) << page;
 }
 
 TEST_F(Server, ListsFiguresInOrderAndOnce) {

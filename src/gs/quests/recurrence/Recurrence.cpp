@@ -1,7 +1,6 @@
 #include "gs/quests/recurrence/Recurrence.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "gs/quests/recurrence/TimeZoneUtils.h"
 
@@ -16,23 +15,14 @@ CalendarDate startIn(const TimeZoneUtils::Zone* zone, CalendarDate date) {
   return date;
 }
 
-// Months and days are those of the device's calendar: a day there can have 23 hours.
-CalendarDate addDuration(const CalendarDate& start, const Duration& duration) {
-  const std::time_t moment = start.universal() / CalendarDate::SECOND;
-  std::tm here{};
-  localtime_r(&moment, &here);
-  const CalendarDate end(
-      int64_t{here.tm_year} + 1900 + duration.getYear(), int64_t{here.tm_mon} + duration.getMonth(),
-      int64_t{here.tm_mday} + duration.getDay(), int64_t{here.tm_hour} + duration.getHour(),
-      int64_t{here.tm_min} + duration.getMinute(), int64_t{here.tm_sec} + duration.getSecond());
-  std::tm there{};
-  there.tm_year = end.year() - 1900;
-  there.tm_mon = end.month();
-  there.tm_mday = end.day();
-  there.tm_sec = static_cast<int>((end.universal() % CalendarDate::DAY + CalendarDate::DAY) %
-                                  CalendarDate::DAY / CalendarDate::SECOND);
-  there.tm_isdst = -1;
-  return CalendarDate::atUniversal(std::mktime(&there) * CalendarDate::SECOND);
+// In milliseconds. Months are those that follow that date; a day has 24 hours, wherever the player is.
+int64_t lengthFrom(const CalendarDate& date, const Duration& duration) {
+  CalendarDate end = date;
+  end.setDay(int64_t{date.year()} + duration.getYear(), int64_t{date.month()} + duration.getMonth(),
+             int64_t{date.day()} + duration.getDay());
+  end.add(duration.getHour() * CalendarDate::HOUR + duration.getMinute() * CalendarDate::MINUTE +
+          duration.getSecond() * CalendarDate::SECOND);
+  return end.universal() - date.universal();
 }
 
 }  // namespace
@@ -42,8 +32,8 @@ bool Recurrence::inRecurrence(double now, const RecurrenceEvaluator::Dates& date
   const CalendarDate moment = CalendarDate::atUniversal(static_cast<int64_t>(now));
   const TimeZoneUtils::Zone* zone = TimeZoneUtils::find(timezone);
   return std::ranges::any_of(dates, [&](const CalendarDate& date) {
-    const CalendarDate start = startIn(zone, date);
-    return start <= moment && moment <= (duration ? addDuration(start, *duration) : start);
+    const int64_t since = moment.universal() - startIn(zone, date).universal();
+    return since >= 0 && since <= (duration ? lengthFrom(date, *duration) : 0);
   });
 }
 

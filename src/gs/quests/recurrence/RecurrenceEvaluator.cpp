@@ -12,8 +12,8 @@ namespace {
 using Dates = RecurrenceEvaluator::Dates;
 using Numbers = RecurrencePattern::Numbers;
 
-// Of the cursor, while nothing comes of them.
-constexpr int MOST_STEPS = 1000000;
+// Looked at in all: most of them may lie before the start.
+constexpr size_t MOST_CANDIDATES = 1000000;
 constexpr int MONDAY = 1;
 
 // Each date once for each number. `change` goes on from where the number before has left the date, and tells
@@ -54,18 +54,20 @@ Dates RecurrenceEvaluator::getDates(const RecurrencePattern& pattern) {
   Dates dates;
   CalendarDate cursor = pattern.getStart();
   std::optional<CalendarDate> last;
-  for (int empty = 0, steps = 0; dates.size() < most && (!until || !last || *last <= *until);) {
-    if (dates.size() >= MOST_DATES || ++steps > MOST_STEPS) {
+  size_t looked = 0;
+  for (int empty = 0; dates.size() < most && (!until || !last || *last <= *until);) {
+    if (dates.size() >= MOST_DATES || looked > MOST_CANDIDATES) {
       _logger.warn("A recurrence rule has more dates than anybody needs: the later ones are left out");
       break;
     }
     const Dates candidates = getCandidates(cursor);
+    looked += candidates.size();
     empty = candidates.empty() ? empty + 1 : 0;
     if (empty > maxIncrementCount) break;
     for (const CalendarDate& each : candidates) {
       last = each;
       const bool isInside = each >= pattern.getStart() && (!until || each <= *until);
-      if (isInside && dates.size() < most) dates.push_back(each), steps = 0;
+      if (isInside && dates.size() < most) dates.push_back(each);
     }
     increment(cursor);
   }

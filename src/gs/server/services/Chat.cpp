@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "gs/core/DataUtils.h"
 #include "gs/server/Clans.h"
 #include "gs/server/People.h"
 #include "gs/server/SocialAccounts.h"
@@ -13,8 +14,12 @@
 namespace gs::server {
 namespace {
 
-constexpr size_t MOST_KEPT = 1000, MOST_TOLD = 100, LONGEST_MESSAGE = 2000, MOST_SESSIONS = 1000;
+constexpr size_t MOST_KEPT = 1000, MOST_TOLD = 100, MOST_SESSIONS = 1000;
+constexpr size_t LONGEST_MESSAGE = 2000, LONGEST_TOPIC = 64;
 constexpr int SESSION_LENGTH = 24;
+
+// What tells a message from others. Names may have changed since.
+constexpr const char* SAID[] = {"s", "ts", "t", "b", "i", "r"};
 
 enum Reason { BAD_REQUEST = 7, UNKNOWN_SESSION = 9, BAD_CLAN_OR_USER = 10 };
 
@@ -50,7 +55,7 @@ struct Chat {
   // Whatever was sent again, since nobody had confirmed it, is there already.
   bool has(const rt::Value& message) const {
     return std::ranges::any_of(record["messages"].items(), [&](const rt::Value& each) {
-      return each["s"] == message["s"] && each["ts"] == message["ts"] && each["b"] == message["b"];
+      return std::ranges::all_of(SAID, [&](const char* part) { return each[part] == message[part]; });
     });
   }
   void add(const rt::Value& message) {
@@ -73,8 +78,18 @@ struct Chat {
   rt::Value record;
 };
 
+// What a clan talks about is its members' own.
+bool mayTalk(GameServer& server, const std::string& topic, const rt::Value& player) {
+  const rt::Value clan = Clans(server).find(topic);
+  return clan.isNone() || clan["d"]["players"].has(People(server).idOf(player));
+}
+
+// Absent also for somebody who has left since.
 rt::Value sessionOf(Call& call) {
-  return call.server.memory()["chats"][call.body["session"].text()];
+  const rt::Value session = call.server.memory()["chats"][call.body["session"].text()];
+  const rt::Value player = call.server.player(session["player"].text());
+  const bool isOpen = !player.isNone() && mayTalk(call.server, session["topic"].text(), player);
+  return isOpen ? session : rt::Value();
 }
 
 // What is new to that session; whoever isn't told anything asks again.
@@ -91,12 +106,10 @@ rt::Value news(const Chat& chat, rt::Value session) {
 rt::Value openChat(Call& call) {
   const std::string topic = call.body["d"].text();
   const rt::Value player = playerOf(call);
-  if (player.isNone() || topic.empty()) return refuse(BAD_CLAN_OR_USER, "Nobody is known by that id");
-  const std::string me = People(call.server).idOf(player);
-  if (const rt::Value clan = Clans(call.server).find(topic); clan && !clan["d"]["players"].has(me))
+  if (player.isNone()) return refuse(BAD_CLAN_OR_USER, "Nobody is known by that id");
+  if (topic.empty() || topic.size() > LONGEST_TOPIC || !mayTalk(call.server, topic, player))
     return refuse(BAD_CLAN_OR_USER, "Only members talk there");
-  rt::Value sessions =
-      call.server.memory()["chats"].isObject() ? call.server.memory()["chats"] : rt::Value::object();
+  rt::Value sessions = DataUtils::objectOr(call.server.memory()["chats"]);
   if (sessions.size() >= MOST_SESSIONS) sessions.remove(sessions.members()[0].first);
   std::string id;
   for (int i = 0; i < SESSION_LENGTH; ++i) id += static_cast<char>('a' + call.server.random().below(26));
@@ -118,14 +131,14 @@ rt::Value closeChat(Call& call) {
 // Whoever has the session is the sender, under the id and name by which others know them.
 rt::Value hearChat(Call& call) {
   const rt::Value session = sessionOf(call), player = call.server.player(session["player"].text());
-  if (player.isNone()) return refuse(UNKNOWN_SESSION, "There is no such session");
+  if (session.isNone()) return refuse(UNKNOWN_SESSION, "There is no such session");
   const People people(call.server);
   Chat chat(call.server, session["topic"].text());
-  bool isTooLong = false;
+  bool isWrong = false;
   for (const rt::Value& each : call.body["m"].items()) {
     // The others needn't wait for it.
-    if (rt::writeJson(each).size() > LONGEST_MESSAGE) {
-      isTooLong = true;
+    if (!each.isObject() || rt::writeJson(each).size() > LONGEST_MESSAGE) {
+      isWrong = true;
       continue;
     }
     rt::Value message = each.clone();
@@ -136,7 +149,7 @@ rt::Value hearChat(Call& call) {
     call.server.say(people.nameOf(player), ": ", message["b"]);
   }
   chat.keep();
-  return isTooLong ? refuse(BAD_REQUEST, "That is too long") : rt::Value::object();
+  return isWrong ? refuse(BAD_REQUEST, "That is too long") : rt::Value::object();
 }
 
 rt::Value readChat(Call& call) {

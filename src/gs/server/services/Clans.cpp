@@ -15,12 +15,18 @@ namespace gs::server {
 namespace {
 
 constexpr size_t MOST_PLAYERS = 50, MOST_FOUND = 50, LONGEST_ID = 32, LONGEST_TEXT = 500;
+constexpr size_t LARGEST_DATA = 64 << 10;
 // What members can say about their clan; "data" only when it's founded.
 constexpr const char* FIELDS[] = {"name",           "image",    "motto",   "description", "visibility",
                                   "joinPermission", "language", "country", "region"};
 
 std::string fileOf(const std::string& id) {
   return rt::join("clans/", id, ".json");
+}
+
+// Its id is a topic, too.
+std::string chatOf(const std::string& id) {
+  return rt::join("chats/", id, ".json");
 }
 
 bool isId(const std::string& id) {
@@ -100,6 +106,21 @@ std::string whom(const Call& call) {
   const std::string player = call.body["player"].text();
   if (!People(call.server).find(player)) refuse(ClanReason::INVALID_ID);
   return player;
+}
+
+// What members do to somebody, if the rules let them.
+template <class Change>
+rt::Value changeMember(Call& call, ClanReason::Code (ClanRules::*mayIt)(const std::string&) const,
+                       const Change& act) {
+  const ClanCall clan(call);
+  const std::string player = whom(call);
+  clan.require((clan.rules().*mayIt)(player));
+  return change(clan, [&](const rt::Value& record) { act(clan, record, player); });
+}
+
+rt::Value takeOut(Call& call, ClanReason::Code (ClanRules::*mayIt)(const std::string&) const,
+                  const char* list) {
+  return changeMember(call, mayIt, [&](auto&, auto& record, auto& player) { put(record, list, player, {}); });
 }
 
 rt::Value setRank(Call& call, ClanReason::Code (ClanRules::*mayIt)(const std::string&, int) const) {
@@ -187,9 +208,10 @@ rt::Value foundClan(Call& call) {
   const rt::Value data = record["data"];
   record.remove("data");
   checkFields(record);
+  if (record["name"].text().empty()) refuse(ClanReason::INVALID_ID);
   record.set("createdBy", me);
   record.set("createdAt", call.server.now());
-  record.set("data", data.isObject() ? data : rt::Value::object());
+  record.set("data", DataUtils::objectOr(data));
   record.set("players",
              rt::Value::object(
                  {{me, rt::Value::object({{"rank", Rank::LEADER}, {"joinedAt", call.server.now()}})}}));
@@ -256,25 +278,22 @@ rt::Value leaveClan(Call& call) {
   clan.require(clan.rules().leave());
   const rt::Value answer =
       change(clan, [&](const rt::Value& record) { put(record, "players", clan.me, {}); });
-  // Nobody is left to open it again.
+  // Nobody is left to open it again, and what they said stays theirs.
   if (clan.clan["d"]["players"].size() == 0)
-    call.server.folder().removeLater(fileOf(clan.clan["id"].text()), call.server);
+    for (const std::string& file : {fileOf(clan.clan["id"].text()), chatOf(clan.clan["id"].text())})
+      call.server.folder().removeLater(file, call.server);
   return answer;
 }
 
 rt::Value acceptMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().accept(player));
-  return change(clan, [&](const rt::Value& record) { addPlayer(clan, record, player, call.body["data"]); });
+  return changeMember(call, &ClanRules::accept, [&](auto& clan, auto& record, auto& player) {
+    addPlayer(clan, record, player, call.body["data"]);
+  });
 }
 
 rt::Value inviteMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().invite(player));
-  return change(clan, [&](const rt::Value& record) {
-    rt::Value entry = record["pending"][player].isObject() ? record["pending"][player] : rt::Value::object();
+  return changeMember(call, &ClanRules::invite, [&](auto&, auto& record, auto& player) {
+    rt::Value entry = DataUtils::objectOr(record["pending"][player]);
     entry.set("invitedAt", call.server.now());
     entry.set("data", call.body["data"]);
     put(record, "pending", player, entry);
@@ -282,17 +301,11 @@ rt::Value inviteMember(Call& call) {
 }
 
 rt::Value uninviteMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().uninvite(player));
-  return change(clan, [&](const rt::Value& record) { put(record, "pending", player, {}); });
+  return takeOut(call, &ClanRules::uninvite, "pending");
 }
 
 rt::Value declineMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().decline(player));
-  return change(clan, [&](const rt::Value& record) { put(record, "pending", player, {}); });
+  return takeOut(call, &ClanRules::decline, "pending");
 }
 
 rt::Value promoteMember(Call& call) {
@@ -304,18 +317,12 @@ rt::Value demoteMember(Call& call) {
 }
 
 rt::Value kickMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().kick(player));
-  return change(clan, [&](const rt::Value& record) { put(record, "players", player, {}); });
+  return takeOut(call, &ClanRules::kick, "players");
 }
 
 // For so many milliseconds.
 rt::Value banMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().ban(player));
-  return change(clan, [&](const rt::Value& record) {
+  return changeMember(call, &ClanRules::ban, [&](auto&, auto& record, auto& player) {
     for (const char* each : {"players", "pending"}) put(record, each, player, {});
     const double end = call.server.now() + std::max(call.body["duration"].number(), 0.0);
     put(record, "banned", player, rt::Value::object({{"bannedTo", end}, {"data", call.body["data"]}}));
@@ -323,19 +330,13 @@ rt::Value banMember(Call& call) {
 }
 
 rt::Value unbanMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().unban(player));
-  return change(clan, [&](const rt::Value& record) { put(record, "banned", player, {}); });
+  return takeOut(call, &ClanRules::unban, "banned");
 }
 
 // ---- What it says of itself
 
 rt::Value updateMember(Call& call) {
-  const ClanCall clan(call);
-  const std::string player = whom(call);
-  clan.require(clan.rules().update(player));
-  return change(clan, [&](const rt::Value& record) {
+  return changeMember(call, &ClanRules::update, [&](auto&, auto& record, auto& player) {
     rt::Value member = record["players"][player];
     member.set("data", call.body["data"]);
   });
@@ -345,8 +346,9 @@ rt::Value updateClanData(Call& call) {
   const ClanCall clan(call);
   clan.require(clan.rules().updateData());
   return change(clan, [&](rt::Value record) {
-    const rt::Value data = record["data"].isObject() ? record["data"] : rt::Value::object();
+    const rt::Value data = DataUtils::objectOr(record["data"]);
     record.set("data", DataUtils::applyDelta(data, call.body["delta"]));
+    if (rt::writeJson(record["data"]).size() > LARGEST_DATA) refuse(ClanReason::NOT_ALLOWED);
   });
 }
 

@@ -1,3 +1,4 @@
+#include "gs/core/DataUtils.h"
 #include "gs/server/Services.h"
 
 // How players show themselves to others: a name, a picture's address, and what the game wants to add.
@@ -5,7 +6,7 @@
 namespace gs::server {
 
 rt::Value refreshDisplay(Call& call) {
-  return call.player["display"].isObject() ? call.player["display"] : rt::Value::object();
+  return DataUtils::objectOr(call.player["display"]);
 }
 
 // Only what is said changes.

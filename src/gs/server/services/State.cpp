@@ -21,6 +21,15 @@ rt::Value stated(int32_t version, const rt::Value& state) {
   return rt::Value::object({{"v", version}, {"s", state}});
 }
 
+// Absent when they don't fit: then the game has another state in mind, and sends all of it.
+rt::Value changed(const rt::Value& base, const rt::Value& changes) {
+  try {
+    return DataUtils::applyDelta(base, changes);
+  } catch (const APIError&) {
+    return {};
+  }
+}
+
 bool hasEnded(const rt::Value& quest) {
   return quest["state"] == QUEST_COMPLETED || quest["state"] == QUEST_REWARDED;
 }
@@ -42,10 +51,10 @@ rt::Value updateState(Call& call) {
   const rt::Value& update = call.body;
   int32_t version = update["v"].integer();
   const rt::Value base = update["s"].isObject() ? update["s"] : stateAt(call.player, version);
-  rt::Value answer = rt::Value::object({{"s", true}}), state;
-  if (base.isObject()) {
+  rt::Value answer = rt::Value::object({{"s", true}});
+  rt::Value state = update["sd"].isList() ? changed(base, update["sd"]) : base;
+  if (state.isObject()) {
     call.player.set("stateBefore", stated(version, base));
-    state = update["sd"].isList() ? DataUtils::applyDelta(base, update["sd"]) : base;
   } else {
     call.player.remove("state");
     answer.set("cmd", "get");
@@ -71,9 +80,10 @@ rt::Value mergeState(Call& call) {
   rt::Value answer = rt::Value::object({{"s", true}});
   answer.set("sc", !call.body["s"].isNone() && call.body["s"] == call.player["social"]);
   if (!isKnown && !update.isObject()) return answer;
+  const rt::Value state = update.isObject() ? update : changed(known["s"], update);
+  if (state.isNone()) return answer;
   const bool isSame = isKnown && update.size() == 0;
   answer.set("v", isSame ? known["v"] : rt::Value(rt::join('t', call.server.random().below(1000000000))));
-  const rt::Value state = update.isObject() ? update : DataUtils::applyDelta(known["s"], update);
   tellQuests(call, rt::Value::object({{"u", known["s"]}}), rt::Value::object({{"u", state}}));
   call.player.set("merged", rt::Value::object({{"v", answer["v"]}, {"s", state}}));
   call.server.keep(call.player);

@@ -1,3 +1,4 @@
+#include "gs/core/DataUtils.h"
 #include "gs/server/People.h"
 #include "gs/server/Services.h"
 #include "runtime/core/Json.h"
@@ -9,9 +10,9 @@ namespace gs::server {
 
 rt::Value voteForStory(Call& call) {
   const rt::Value& known = call.server.world("stories");
-  rt::Value stories = known.isObject() ? known.clone() : rt::Value::object();
+  rt::Value stories = DataUtils::objectOr(known).clone();
   const std::string story = call.body["sid"].text();
-  rt::Value votes = stories[story].isObject() ? stories[story] : rt::Value::object();
+  rt::Value votes = DataUtils::objectOr(stories[story]);
   votes.set(People(call.server).idOf(call.player), call.body["type"]);
   stories.set(story, votes);
   call.server.write("stories.json", rt::writeJson(stories, 1));

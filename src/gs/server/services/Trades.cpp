@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gs/core/DataUtils.h"
 #include "gs/server/People.h"
 #include "gs/server/Services.h"
 #include "runtime/core/Json.h"
@@ -24,7 +25,7 @@ struct Board {
         me(People(server).idOf(player)),
         items(server.world("trades")) {
     if (!items.isObject()) items = rt::Value::object();
-    own = player["trades"].isObject() ? player["trades"] : rt::Value::object();
+    own = DataUtils::objectOr(player["trades"]);
     // The day begins anew for everybody at once.
     if (const double today = std::floor(server.now() / DAY); own["day"] != today) {
       own.set("day", today);

@@ -19,15 +19,19 @@ void GSLeaderBoardController::init() {
 }
 
 void GSLeaderBoardController::fetchLeaderBoards() {
+  if (std::exchange(_isFetching, true)) return;
   service()->getLeaderboards(
       heard([this](const rt::Value& answer) {
+        _isFetching = false;
         if (!answer["leaderboards"]) return;
         _leaderBoards = answer["leaderboards"].clone();
         for (const auto& [id, board] : _leaderBoards.members()) rt::Value(board).set("id", id);
         _bus.dispatchEventWith(NotificationType::ON_LEADERBOARD_GET_LEADERBOARD);
       }),
-      failed("fetchLeaderBoards",
-             [this] { _bus.dispatchEventWith(NotificationType::ON_LEADERBOARD_GET_LEADERBOARD_FAILDED); }));
+      failed("fetchLeaderBoards", [this](const gs::APIError&) {
+        _isFetching = false;
+        _bus.dispatchEventWith(NotificationType::ON_LEADERBOARD_GET_LEADERBOARD_FAILDED);
+      }));
 }
 
 void GSLeaderBoardController::fetchTopUsers(const std::string& leaderBoardId, int size, int offset) {
@@ -54,8 +58,10 @@ void GSLeaderBoardController::updateLeaderBoard(const std::string& leaderBoardId
                           _timesToUpdateUser = MOST_RETRIES;
                           if (answer["user"]) telling(NotificationType::ON_LEADERBOARD_UPDATED)(answer);
                         }),
-                        failed("updateLeaderBoard", [this, leaderBoardId] {
-                          if (_timesToUpdateUser == 0) return;
+                        failed("updateLeaderBoard", [this, leaderBoardId](const gs::APIError& error) {
+                          // Places that are given don't change any more.
+                          const bool isOver = dynamic_cast<const gs::leaderboard::OverError*>(&error);
+                          if (isOver || _timesToUpdateUser == 0) return;
                           --_timesToUpdateUser;
                           updateLeaderBoard(leaderBoardId);
                         }));
@@ -81,13 +87,13 @@ GSLeaderBoardController::Service::Success GSLeaderBoardController::heard(Answer 
 }
 
 GSLeaderBoardController::Service::Failure GSLeaderBoardController::failed(std::string_view operation,
-                                                                          std::function<void()> then) {
+                                                                          Service::Failure then) {
   return [self = rt::Weak<GSLeaderBoardController>(this), operation,
           then = std::move(then)](const gs::APIError& error) {
     if (!self) return;
     Logging::logToKibana({rt::join("[GSLeaderBoardController][", operation, "]: ", error.what(),
                                    ". Error: ", gs::ErrorUtils::errorId(error))});
-    if (then) then();
+    if (then) then(error);
   };
 }
 

@@ -42,7 +42,7 @@ class GSLeaderBoardController : public rt::Object, public LiveFeature {
 
   // Neither is called once this object has gone.
   Service::Success heard(Answer answer);
-  Service::Failure failed(std::string_view operation, std::function<void()> then = {});
+  Service::Failure failed(std::string_view operation, Service::Failure then = {});
   // Passes on what isn't a refusal.
   Answer telling(std::string_view event);
 
@@ -50,6 +50,7 @@ class GSLeaderBoardController : public rt::Object, public LiveFeature {
 
   rt::EventDispatcher& _bus;
   rt::Value _leaderBoards = rt::Value::object();
+  bool _isFetching = false;
   // Of all boards together, until one update succeeds.
   int _timesToUpdateUser = MOST_RETRIES;
 };

@@ -150,7 +150,10 @@ void PVPDataManager::ask(const std::string& eventId, const Request& request) {
 }
 
 void PVPDataManager::refreshGroups() {
-  for (const std::string& id : std::vector(_eventIds)) getPVPGroup(id);
+  for (const std::string& id : std::vector(_eventIds)) {
+    const auto owner = _owners.find(_types[id]);
+    if (owner != _owners.end() && owner->second->wantsGroup(id)) getPVPGroup(id);
+  }
 }
 
 // A picture and a name for the other players, as friends know them.

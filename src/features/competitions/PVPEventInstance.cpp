@@ -1,6 +1,7 @@
 #include "features/competitions/PVPEventInstance.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "config/TimeFormat.h"
 
@@ -20,10 +21,16 @@ PVPEventInstance::PVPEventInstance(std::string eventId, const rt::Value& definit
       _key(PVPDataManager::counterKey(definition)) {}
 
 bool PVPEventInstance::updateEventGroup(const rt::Value& group) {
+  if (!group.isObject()) return false;
   const std::string id = playerId();
-  if (!group.isObject() || group == _group) return false;
-  if (users().has(id) && !group["users"].has(id)) return false;
-  _group = group.clone();
+  const rt::Value told = group.clone();
+  if (const rt::Value& known = users()[id]; known.isObject()) {
+    rt::Value me = told["users"][id];
+    if (!me.isObject()) return false;
+    if (me["initialVal"].number() > known["initialVal"].number()) me.set("initialVal", known["initialVal"]);
+  }
+  if (told == _group) return false;
+  _group = told;
   return true;
 }
 
@@ -54,6 +61,12 @@ int PVPEventInstance::progress() const {
 
 int PVPEventInstance::reportedProgress() const {
   return progressOf(users()[playerId()]);
+}
+
+bool PVPEventInstance::isPlace(const rt::Value& position) const {
+  const double place = position.number(-1);
+  return place >= 0 && place == std::floor(place) && place < static_cast<double>(users().size()) &&
+         positions().isList() && users().has(playerId());
 }
 
 void PVPEventInstance::count(int amount) {

@@ -35,8 +35,8 @@ class PVPEventInstance : public rt::Object {
   static constexpr int MAX_RANK = 10;
 
   PVPEventInstance(std::string eventId, const rt::Value& definition, const PVPPlayer& player);
-  // One that the player isn't in says nothing of them, and never takes the place of one with them. False when
-  // all is as it was.
+  // One that the player isn't in says nothing of them, and never takes the place of one with them. What they
+  // have reached stays theirs in any. False when all is as it was.
   bool updateEventGroup(const rt::Value& group);
 
   const std::string& eventId() const { return _eventId; }
@@ -67,8 +67,8 @@ class PVPEventInstance : public rt::Object {
   // 1 while the player qualifies, then 2.
   int localPhase() const { return _player.skipPhaseOne || hasQualified() ? 2 : 1; }
 
-  // The server may say anything: a band without prizes can't be answered.
-  bool isBandKnown() const { return positions().isList(); }
+  // The server may say anything: whether the player can have ended there, in a band that has prizes.
+  bool isPlace(const rt::Value& position) const;
   virtual bool canRankUp(int position) const = 0;
   virtual bool canRankDown(int position) const = 0;
   // A list of {"type", "amount"}, empty beyond the last prize.

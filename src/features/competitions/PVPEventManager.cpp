@@ -1,7 +1,6 @@
 #include "features/competitions/PVPEventManager.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "app/NotificationType.h"
 #include "config/ModelManager.h"
@@ -27,11 +26,6 @@ void add(RewardsManager::Rewards& all, const RewardsManager::Rewards& more) {
       same->time += reward.time;
     }
   }
-}
-
-bool isPlace(const rt::Value& position) {
-  const double place = position.number(-1);
-  return place >= 0 && place == std::floor(place);
 }
 
 }  // namespace
@@ -116,6 +110,12 @@ void PVPEventManager::onEvents(const rt::Value& events) {
   updateManager();
 }
 
+// The result of one that has ended comes with its group.
+bool PVPEventManager::wantsGroup(const std::string& eventId) const {
+  const PVPEventInstance* model = find(eventId);
+  return !model || !model->isExpired() || (!model->isValid() && !isAnswered(eventId));
+}
+
 void PVPEventManager::onGroup(const std::string& eventId, const rt::Value& group) {
   PVPEventInstance* model = find(eventId);
   if (!model) return;
@@ -146,7 +146,7 @@ void PVPEventManager::onFinalReward(const std::string& eventId, const rt::Value&
     if (!_eventsFinalReward.has(eventId)) _data.ackPVPReward(eventId);
     return;
   }
-  if (!isPlace(reward["position"]) || !model->isBandKnown())
+  if (!model->isPlace(reward["position"]))
     return rt::logWarning("no result of ", eventId, ": ", reward["position"], " in ", model->bandId());
   _expiredEvents.push_back(eventId);
   if (_expiredEvents.size() > MOST_REMEMBERED) _expiredEvents.erase(_expiredEvents.begin());
@@ -281,7 +281,7 @@ void PVPEventManager::trackResult(const PVPEventInstance& model, std::string_vie
 // ---- What is kept
 
 rt::Value PVPEventManager::persist(std::string_view) {
-  rt::Value known = rt::Value::object(), expired = rt::Value::list();
+  rt::Value known = _known.isObject() ? _known.clone() : rt::Value::object(), expired = rt::Value::list();
   const auto now = static_cast<double>(_services.clock.epochMilliseconds());
   for (const auto& [id, model] : _models)
     if (model->isValid() && !isAnswered(id) && model->definition()["expiresAt"].number(now + 1) > now)

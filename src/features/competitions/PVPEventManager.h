@@ -86,6 +86,7 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
   void onEvents(const rt::Value& events) override;
+  bool wantsGroup(const std::string& eventId) const override;
   void onGroup(const std::string& eventId, const rt::Value& group) override;
   void onIntermediateRewards(const std::string& eventId, const rt::Value& rewards) override;
   void onFinalReward(const std::string& eventId, const rt::Value& reward) override;

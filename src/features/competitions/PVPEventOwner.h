@@ -15,6 +15,8 @@ class PVPEventOwner {
 
   // All of the type that the server has, by id; may be none. Ended ones stay until they expire.
   virtual void onEvents(const rt::Value& events) = 0;
+  // Whether there is still something to learn from the group of one of these.
+  virtual bool wantsGroup(const std::string& /*eventId*/) const { return true; }
   // {"bandId", "users": by player {"initialVal", "currentVal", "display"}, …}
   virtual void onGroup(const std::string& eventId, const rt::Value& group) = 0;
   // What the player has reached on the way, a list of {"type", "amount"}. It comes again with each answer:

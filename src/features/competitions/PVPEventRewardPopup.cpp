@@ -24,7 +24,7 @@ const rt::Class& PVPEventRewardPopup::type() {
 }
 RT_CLASS(PVPEventRewardPopup)
 USES_LAYOUT(PVPEventRewardPopup, "PVPCollectionEventRewardPopupLayout")
-USES_LAYOUT(PVPEventRewardPopup, "PVPRaceEventRewardPopupLayout")
+USES_LAYOUT(PVPEventRewardPopup, "PVPRaceEventRewardPopupLayout", "greenButtonText")
 
 PVPEventRewardPopup::PVPEventRewardPopup(PVPNotice notice, bool isRace)
     : EventPopup("event_competition", {}), _notice(std::move(notice)), _isRace(isRace) {}
@@ -62,6 +62,9 @@ void PVPEventRewardPopup::showWords() {
     return;
   }
   _bannerText->setText(texts.getText(isFinal ? "pvp_race_reward_popup_title" : "pvp_race_intro_title"));
+  if (isFinal)
+    dynamic_cast<rt::TextField&>(*_greenButton->find("greenButtonText"))
+        .setText(texts.getText("collect_text"));
   _contentText->setText(isFinal ? StringUtil::replace(texts.getText("pvp_race_reward_popup_content_end"),
                                                       {rt::join(place, '#')})
                                 : texts.getText("pvp_race_reward_popup_content"));

@@ -175,8 +175,10 @@ void EOCLeaderboardEventManager::onReward(const rt::Value& answer) {
   const std::string& id = answer["leaderboardId"].text();
   rt::Value record = _services.user.user_leaderboards[id];
   if (!isOwed(record)) return;
-  const rt::Value& rewards = answer["reward"]["rewards"];
-  Prize prize{id, answer["reward"]["rank"].integer(), rewards, rt::Value::list()};
+  const rt::Value &rank = answer["reward"]["rank"], &rewards = answer["reward"]["rewards"];
+  // It's asked again.
+  if (rank.number(-1) < 0 || !rewards.isList()) return rt::logWarning("no result of ", id, ": ", rank);
+  Prize prize{id, rank.integer(), rewards, rt::Value::list()};
   if (rewards.size() == 0) {
     record.set("rewardsClaimed", true);
     _services.user.syncUser();

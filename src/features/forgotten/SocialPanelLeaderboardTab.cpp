@@ -47,6 +47,12 @@ void SocialPanelLeaderboardTab::addSelfToLayout(rt::Container& mainLayout) {
   UiKit::instance().engine.timers.every(1, *this, [this] { onTimer(); });
 }
 
+// Others have won levels meanwhile.
+void SocialPanelLeaderboardTab::setOpen(bool open) {
+  SocialPanelTab::setOpen(open);
+  if (open) _board->setLeaderboardData();
+}
+
 void SocialPanelLeaderboardTab::showPlace() {
   const bool isOnline = Singleton::instance().networkAvailable();
   _leaderBoardContainer->setVisible(isOnline);
@@ -99,7 +105,8 @@ void SocialPanelLeaderboardTab::onTimer() {
   _greenBtn->setVisible(false);
   _noRewards->setVisible(false);
   _potentialRewards->setVisible(true);
-  _potentialRewards->child<rt::TextField>("RewardsText")->setText(TextManager().getText("leaderboard_over"));
+  _potentialRewards->child<rt::TextField>("RewardsText")
+      ->setText(TextManager().getText("pinata_party_specialpopup_generic"));
 }
 
 void SocialPanelLeaderboardTab::onGreen() {

@@ -17,6 +17,7 @@ class SocialPanelLeaderboardTab final : public SocialPanelTab {
   const rt::Class& classInfo() const override { return type(); }
 
   void addSelfToLayout(rt::Container& mainLayout) override;
+  void setOpen(bool open) override;
 
   struct Tile {
     int x = 0, width = 0;

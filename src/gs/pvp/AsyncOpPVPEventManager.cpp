@@ -91,7 +91,9 @@ rt::Value AsyncOpPVPEventManager::getEvents(Success success, Failure failure) {
   return events;
 }
 
+// Without them no score could be told.
 void AsyncOpPVPEventManager::setEvents(const rt::Value& answer) {
+  if (!answer["events"].isObject()) return;
   _events = answer["events"].clone();
   _isConfigurationChanged = false;
   _lastRefresh = _system->epochMilliseconds();

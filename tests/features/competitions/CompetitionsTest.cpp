@@ -28,6 +28,7 @@ struct Server : gs::AsyncOpManager {
 const rt::Class& SERVER = gs::service<Server>("test.CompetitionServer");
 
 struct Owner : PVPEventOwner {
+  bool wantsGroup(const std::string& id) const override { return id != known; }
   void onEvents(const Value& events) override {
     for (const auto& [id, event] : events.members()) heard += id + ' ';
   }
@@ -37,7 +38,7 @@ struct Owner : PVPEventOwner {
     heard += rt::join(id, ":place", reward["position"].integer(), ' ');
   }
   void onFailure(const std::function<void()>& call) override { again = call; }
-  std::string heard;
+  std::string heard, known;
   std::function<void()> again;
 };
 
@@ -108,6 +109,9 @@ TEST_F(Competitions, AreAskedForOnceAndToldToTheirOwners) {
   bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
   EXPECT_EQ(asked(), "pvp.getGroup w1\npvp.getGroup r1\n");
   EXPECT_EQ(news(), "");
+  collection.known = "w1";
+  bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
+  EXPECT_EQ(asked(), "pvp.getGroup r1\n");
   collection.heard.clear();
   answer("pvp.claimReward",
          R"({"eventId": "w1", "rewards": [{"type": "coins"}], "reward": {"position": 2}})");
@@ -130,7 +134,7 @@ TEST_F(Competitions, AreAskedForOnceAndToldToTheirOwners) {
 TEST_F(Competitions, FillTheBoards) {
   const auto boards = rt::make<GSLeaderBoardController>(*bus);
   answer("ldrbd.getBoards", R"({"error": 8})");
-  boards->fetchLeaderBoards();
+  for (int i = 0; i < 2; ++i) boards->fetchLeaderBoards();
   EXPECT_EQ(asked(), "ldrbd.getBoards \n");
   answer("ldrbd.getBoards", R"({"leaderboards": {"b1": {"id": "other", "endTime": 5}}})");
   boards->fetchLeaderBoards();
@@ -148,6 +152,7 @@ TEST_F(Competitions, FillTheBoards) {
   EXPECT_EQ(update(R"({"error": 7})"), 5);
   EXPECT_EQ(update(R"({"error": 7})"), 1);
   EXPECT_EQ(update(R"({"user": {"rank": 3}})"), 1);
+  EXPECT_EQ(update(R"({"error": 2})"), 1) << "that won't change";
   EXPECT_EQ(update(R"({"error": 7})"), 5);
   EXPECT_EQ(news(), "onLeaderboardUpdated ");
 }

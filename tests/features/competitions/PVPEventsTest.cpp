@@ -81,6 +81,12 @@ TEST_F(Competing, ARaceIsJoinedAndPaysOnceThoughTheLastDayWasPlayedOffline) {
     game.run.singleton().setNetworkAvailable(false);
     game.find<PVPRaceEventManager>().levelWon(*rt::make<LevelDef>(), 0, 0);
   }
+  // Whoever turns round on the title still takes part before the server has told of anything.
+  { const RunningGame title(data); }
+  {
+    const RunningGame run(data, "2_5");
+    EXPECT_TRUE(run.singleton().features().find<PVPRaceEventManager>()->currentEventActive());
+  }
   for (const bool isFirst : {true, false}) {
     const LiveGame game(data, {}, 24);
     EXPECT_EQ(seen(game),
@@ -143,6 +149,8 @@ TEST_F(Competing, ABadServerCostsNobodyAPrize) {
                                {"d8", member(30, "")},
                                {me, member(0, "Me")}});
   manager.onEvents(parseJson(CONTEST));
+  manager.onGroup("w1", parseJson(R"({"bandId": "rank_3", "users": {"z": {}}})"));
+  manager.onFinalReward("w1", parseJson(R"({"position": 0})"));
   manager.onGroup("w1", Value::object({{"bandId", "rank_3"}, {"users", users}}));
   manager.updateEventManager();
   game.user().user_pvp.collection_pieces.set("w1", 120);
@@ -157,11 +165,16 @@ TEST_F(Competing, ABadServerCostsNobodyAPrize) {
   EXPECT_EQ(ranks(), "0Ana+ 0Lantern fan 8+ 2me 3Player- ");
   manager.onGroup("w1", parseJson(R"({"bandId": "rank_1", "users": {"z": {}}})"));
   EXPECT_EQ(event.progress(), 20) << "a group without the player";
+  manager.onGroup("w1",
+                  Value::object({{"bandId", "rank_3"},
+                                 {"users", Value::object({{me, parseJson(R"({"initialVal": 120})")}})}}));
+  EXPECT_EQ(event.progress(), 20) << "one in which they begin anew";
+  manager.onGroup("w1", Value::object({{"bandId", "rank_3"}, {"users", users}}));
 
   const int before = coins(game);
   game.later(2);
-  for (const char* answer :
-       {"{}", R"({"position": -1})", R"({"position": "first"})", R"({"position": 0.5})"}) {
+  for (const char* answer : {"{}", R"({"position": -1})", R"({"position": "first"})", R"({"position": 0.5})",
+                             R"({"position": 5})"}) {
     manager.onFinalReward("w1", parseJson(answer));
     EXPECT_FALSE(manager.takeNotice()) << answer;
   }

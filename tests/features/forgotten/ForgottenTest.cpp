@@ -79,6 +79,14 @@ TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
   {
     const LiveGame game(data, {QUIET});
     EXPECT_EQ(board(game).score(), 2);
+    // What makes no sense costs nobody the prize.
+    game.run.singleton().setNetworkAvailable(false);
+    const std::string id = board(game).id();
+    game.later(12 * DAY);
+    for (const char* reward : {"{}", R"({"rank": -1, "rewards": []})"})
+      game.run.bus().dispatchEventWith(
+          NotificationType::ON_LEADERBOARD_REWARD, false,
+          rt::Value::object({{"leaderboardId", id}, {"reward", rt::parseJson(reward)}}));
   }
   for (const char* popup : {"LeaderBoardClaimReward", "EndOfContentPopUp"}) {
     const LiveGame game(data, {QUIET}, 12 * DAY);

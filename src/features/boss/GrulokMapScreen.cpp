@@ -34,8 +34,7 @@ RT_CLASS(GrulokMapScreen)
 void GrulokMapScreen::onCreated() {
   SideMapScreen::onCreated();
   // The companion walks on.
-  if (_blow == Blow::GRULOK)
-    Singleton::instance().user()->levelUpLevel = _boss.getCurrentLevelId();
+  if (_blow == Blow::GRULOK) Singleton::instance().user()->levelUpLevel = _boss.getCurrentLevelId();
   UiKit::instance().bus.on<&GrulokMapScreen::leave>(NotificationType::GRULOK_V2_HIDE_BADGE, *this);
 }
 

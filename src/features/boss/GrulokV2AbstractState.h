@@ -28,7 +28,7 @@ class GrulokV2AbstractState {
 
   // The next visit begins: everything anew.
   virtual void setupState();
-  // The game has started again during a visit.
+  // A visit has just begun, or goes on in another run.
   virtual void init() {}
   virtual void startState();
   virtual void exitState();

@@ -129,12 +129,11 @@ void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
   for (const rt::Value& level : visit.levels.items()) levels.push_back(level.integer());
   LevelDictionary::setEventEpisode(ModelManager::GRULOK_LEVEL_DICTIONARY, levels, eventStartServerTime());
   instance.on<&GrulokV2Context::expireEvent>(EventInstance::EVENT_TYPE_EXPIRE, *this);
-  if (visit.eventId > _lastEventId) {
+  if (visit.eventId > _lastEventId)
     startEvent();
-  } else {
+  else
     _phaseOneTimeLimit = visit.phaseOneTimeLimit;
-    _machine.init();
-  }
+  _machine.init();
   _services.timers.cancel(std::exchange(_clock, {}));
   _clock = _services.timers.every(1, *this, [this] { tick(); });
 }
@@ -244,8 +243,9 @@ std::vector<RewardDef> GrulokV2Context::pay(const std::vector<std::pair<int, rt:
   return all;
 }
 
+// Once, also when the group's time has run out while the player was being greeted.
 std::vector<RewardDef> GrulokV2Context::claimArrival() {
-  if (!enabled() || _machine.isInDuel() || !_machine.phaseOne.is(GrulokV2AbstractState::INTRO)) return {};
+  if (!enabled() || _machine.isInDuel()) return {};
   const rt::Value& gift = rewards()["eventStartReward"];
   const rt::Value promised = rt::Value::object({{gift["rewardName"].text(), gift["rewardAmount"]}});
   std::vector<RewardDef> given = pay({{ARRIVAL, promised}});
@@ -288,6 +288,7 @@ void GrulokV2Context::leaveMap() {
 // Each map has its own chosen level.
 void GrulokV2Context::setInMap(bool isIn) {
   if (std::exchange(_inGrulokMap, isIn) == isIn) return;
+  LevelDef::CHK_EVENT = isIn ? eventStartServerTime() : 0;
   isIn ? _services.user.setCurrentLevel(getCurrentLevelId()) : _services.user.restoreLevelSet();
 }
 

@@ -48,7 +48,9 @@ void GrulokV2DamageTracker::breakHeart() {
   breaks->play();
   Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
       AnimationToolkit::animId(), *heart,
-      {.emitter = ParticleName::tinySparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS, .scale = 0.4});
+      {.emitter = ParticleName::tinySparklesBurstPS,
+       .texture = ParticleName::whiteFlashCrossPS,
+       .scale = 0.4});
 }
 
 }  // namespace match

@@ -27,6 +27,7 @@ const rt::Class& GrulokV2Phase1Popup::type() {
                                      .field<&Me::_claimFirstReward>("_claimFirstReward")
                                      .field<&Me::_claimBtn>("_claimBtn")
                                      .field<&Me::_claimText>("_claimText")
+                                     .field<&Me::_outcome>("_outcome")
                                      .field<&Me::_amountToReach>("_amountToReach")
                                      .field<&Me::_meterContainer>("_meterContainer")
                                      .field<&Me::_tiers>("_tiers")
@@ -63,6 +64,7 @@ void GrulokV2Phase1Popup::init(bool refresh) {
     const bool hasPrize =
         std::any_of(_rewards.begin(), _rewards.end(), [](const Tier& each) { return each.isReached; });
     if (!hasPrize) _claimText->setText(TextManager().getText("ok_alt"));
+    if (!hasPrize && _outcome) _outcome->setText(TextManager().getText("grulok_phase1_nothing"));
     _claimBtn->setEnabled(!_isClaimed);
     _claimBtn->on<&GrulokV2Phase1Popup::claim>("triggered", *this);
   }

@@ -39,7 +39,7 @@ class GrulokV2Phase1Popup final : public GrulokV2BasePopup {
   bool _isClaimed = false;
 
   rt::Ref<rt::Button> _claimFirstReward, _claimBtn;
-  rt::Ref<rt::TextField> _amountToReach, _claimText;
+  rt::Ref<rt::TextField> _amountToReach, _claimText, _outcome;
   rt::Ref<rt::Container> _meterContainer, _tiers, _rewardsContainer;
   rt::Ref<rt::DisplayObject> _claimFx;
 };

@@ -15,7 +15,7 @@ class GrulokV2StateMachine {
   GrulokV2Phase2 phaseTwo;
 
   bool isInDuel() const { return _isInDuel; }
-  // The game has started again during a visit.
+  // A visit has just begun, or goes on in another run.
   void init() { _isInDuel ? phaseTwo.init() : phaseOne.init(); }
   const GrulokV2AbstractState& currentState() const {
     return _isInDuel ? static_cast<const GrulokV2AbstractState&>(phaseTwo) : phaseOne;

@@ -116,7 +116,7 @@ void GrulokV2View::onBadgePressed() {
   if (state.is(State::INTRO)) {
     _phaseOneIntroShown = false;
     showIntro();
-  } else if (state.is(State::IN_PROGRESS)) {
+  } else if (state.is(State::IN_PROGRESS) || (!machine.isInDuel() && machine.phaseOne.isCounting())) {
     _levelsWon = LEVELS_TO_SHOW_POPUP;
     showInProgress(true);
   } else if (state.is(State::COMPLETED)) {

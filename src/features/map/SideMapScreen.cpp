@@ -4,6 +4,7 @@
 
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
+#include "app/display/DisplayUtils.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
@@ -104,15 +105,41 @@ void SideMapScreen::layOut() {
   _mapContainer->addChild(_land);
   _decorations->createMapFX(*_mapContainer);
   _land->init();
+  showSides();
   MapBadges::place(*_badgesLayoutGroup,
                    *Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
   onLaidOut(*_land);
 }
 
+// Where the stage is wider than the land, it goes on in the shade.
+void SideMapScreen::showSides() {
+  constexpr uint32_t SHADE = 0x8A7C96;
+  if (_sides) std::exchange(_sides, nullptr)->removeFromParent(true);
+  const double width = MapElement::mapWidth() * _land->scaleX();
+  const rt::Ref<rt::Texture> ground = UiKit::instance().assets.getTexture(
+      Singleton::instance().questions().eventMap(_event)["background"].text());
+  if (!ground || width >= LayoutUtils::stageWidth()) return;
+  _sides = rt::make<rt::Container>();
+  _mapContainer->addChildAt(_sides, 0);
+  for (const int side : {-1, 1}) {
+    const auto more = rt::make<rt::Image>(ground);
+    more->setOwnSize(width, LayoutUtils::stageHeight());
+    DisplayUtils::movePivotToCenter(*more);
+    more->setScaleX(-1);
+    more->setPosition(_land->x() + side * width, LayoutUtils::stageHeight() / 2);
+    more->setColor(SHADE);
+    _sides->addChild(more);
+  }
+}
+
+// A companion on its way has arrived, since the level that it goes to is made anew.
 void SideMapScreen::onResizing() {
   if (!_land) return;
+  const bool wasWalking = _walk->isBusy();
+  if (wasWalking) _user.levelUpLevel.clear();
   layOut();
-  standAt(level());
+  if (LevelButton* button = standAt(level())) button->pulseButtonStart();
+  if (wasWalking && _walk->isBusy()) onArrived();
 }
 
 void SideMapScreen::removeLoadingScene(std::string_view) {

@@ -61,6 +61,7 @@ class SideMapScreen : public BaseUiScreen, public IMapScreen, public MapElementH
 
  private:
   void layOut();
+  void showSides();
   void onResizing();
   void arrive();
   void walk(int from, int to);
@@ -73,6 +74,7 @@ class SideMapScreen : public BaseUiScreen, public IMapScreen, public MapElementH
   User& _user;
   const rt::Ref<rt::Container> _mapContainer = rt::make<rt::Container>();
   rt::Ref<rt::Quad> _background;
+  rt::Ref<rt::Container> _sides;
   rt::Ref<MapElement> _land;
   rt::Ref<MapDecorations> _decorations;
   rt::Ref<PomoWalk> _walk;

@@ -2,6 +2,10 @@
 // what ends it.
 
 #include "BossGame.h"
+#include "features/map/LevelButton.h"
+#include "features/map/MapElement.h"
+#include "features/map/SideMapScreen.h"
+#include "features/screens/RootScreen.h"
 #include "features/screens/ScreenID.h"
 #include "features/screens/UIManager.h"
 
@@ -17,6 +21,15 @@ struct BossScreens : Boss {
     for (int i = 0; i < 60 && RunningGame::popup().empty(); ++i) game.run.play({"wait 0.5"});
     game.run.play({"wait 1.5"});
     return RunningGame::popup();
+  }
+  static void tapLevel(const LiveGame& game, int level) {
+    rt::Control* screen = game.run.singleton().uiManager()->rootScreen()->activeScreen();
+    rt::Container& map = dynamic_cast<SideMapScreen&>(*screen).mapContainer();
+    const MapElement* land = nullptr;
+    for (int i = 0; !land && i < map.childCount(); ++i) land = dynamic_cast<MapElement*>(map.childAt(i));
+    const LevelButton& button = *land->levelButton(level);
+    const rt::Point middle = button.localToGlobal({button.pivotX(), button.pivotY()});
+    game.run.play({rt::join("tap ", middle.x, ' ', middle.y)});
   }
   // A level that is offered, to the popup after it.
   static void play(const LiveGame& game, bool isWon) {
@@ -53,6 +66,31 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   game.later(3 * DAY);
   game.run.play({"wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";
+}
+
+TEST_F(BossScreens, WhoComesAfterTheGroupsTimeGoesOnToTheDuel) {
+  const LiveGame game(data, {visit(HARD)}, 5 * DAY);
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1FailedPopup") << "there is nothing to win stars for";
+  game.run.play({"tap _claimBtn", "wait 1"});
+  EXPECT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
+}
+
+// As the companion sets out, and as the level opens for it.
+TEST_F(BossScreens, TheWayGoesOnThoughTheStageGetsAnotherSizeMeanwhile) {
+  const LiveGame game(data, {visit(EASY)});
+  startDuel(game);
+  game.run.play({"wait 4", "send requestStartGame"});
+  int next = 1;
+  for (const double seconds : {0.5, 3.2}) {
+    play(game, true);
+    game.run.play({"tap _nextButton"});
+    while (screen(game) != ScreenID::GRULOK_SCREEN) game.run.play({"wait 0.1"});
+    game.run.play({rt::join("wait ", seconds), next == 1 ? "resize 820 1180" : "resize 640 960"});
+    ASSERT_EQ(nextPopup(game), "PlayLevelPopup");
+    game.run.play({"tap generic_exit", "wait 1"});
+    tapLevel(game, ++next);
+  }
+  EXPECT_EQ(nextPopup(game), "PlayLevelPopup");
 }
 
 TEST_F(BossScreens, TheDuelIsLostBegunAnewAndWon) {

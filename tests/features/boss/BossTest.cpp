@@ -52,6 +52,14 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
   EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
 }
 
+TEST_F(Boss, TimeMayRunOutWhileHeIsGreeted) {
+  const LiveGame game(data, {visit(HARD)});
+  game.later(4 * DAY);
+  EXPECT_TRUE(group(game).is(State::FAILED));
+  EXPECT_EQ(told(boss(game).claimArrival()), "coins 1 ");
+  EXPECT_EQ(told(boss(game).claimArrival()), "");
+}
+
 TEST_F(Boss, AServerThatAnswersAsItLikesCostsNoPrize) {
   const LiveGame game(data, {visit(HARD)});
   GrulokV2GSSync& sync = boss(game).sync();

@@ -68,7 +68,6 @@ void LevelFailedPopup::leaveGrulokLevel() {
   if (_questions.grulokPetLives() <= 0)
     return _notificationDispatcher.dispatchEventWith(NotificationType::SHOW_MAIN_MAP);
   _notificationDispatcher.dispatchEventWith(NotificationType::GRULOK_V2_IN_MAP, false, true);
-  LevelDef::CHK_EVENT = _questions.grulokEvent();
   _notificationDispatcher.dispatchEventWith(NotificationType::SHOW_GRULOK_MAP);
 }
 

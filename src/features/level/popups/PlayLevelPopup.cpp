@@ -46,7 +46,6 @@ void PlayLevelPopup::offerOther() {
 bool PlayLevelPopup::maySeeGrulokLevel() {
   if (_questions.grulokPetLives() > 0) return !_questions.isGrulokLevelPlayed();
   _notificationDispatcher.dispatchEventWith(NotificationType::GRULOK_V2_IN_MAP, false, false);
-  LevelDef::CHK_EVENT = 0;
   _notificationDispatcher.dispatchEventWith(NotificationType::SHOW_MAIN_MAP);
   return false;
 }

@@ -176,7 +176,8 @@ rt::Value GrulokV2View::getData() const {
 
 void GrulokV2View::recover(const rt::Value& data) {
   _firstTimeEnterMap = data["firstTimeEnterMap"].boolean(true);
-  _phaseOneIntroShown = data["phaseOneIntroShown"].boolean();
+  // No star counts before his gift is taken, and the game may have ended before that.
+  _phaseOneIntroShown = false;
   _phaseTwoIntroShown = data["phaseTwoIntroShown"].boolean();
   _phaseTwoFailedShown = data["phaseTwoFailedShown"].boolean();
   _phaseTwoIntroDateShown = data["phaseTwoIntroDateShown"].number();

@@ -1,5 +1,6 @@
 #include "features/competitions/PVPRankRow.h"
 
+#include "app/display/TextStyle.h"
 #include "assets/Fonts.h"
 #include "features/competitions/PVPFigures.h"
 #include "runtime/core/Log.h"
@@ -62,8 +63,8 @@ PVPRankRow::PVPRankRow(const PVPEventInstance::Rank& rank, int band) {
 // White letters on the deep ground.
 void PVPRankRow::showOwn() {
   for (const rt::Ref<rt::TextField>& text : {_rankText, _nameText, _countText}) {
-    text->setFontName(FontsManager::getFontNameByLanguage(Fonts::Headline_Size55_StrokeGray));
-    text->setColor(0xFFFFFF);
+    text->setFontName(std::string(Fonts::Headline_Size55_StrokeGray));
+    TextStyle::dress(*text);
   }
 }
 

@@ -8,6 +8,8 @@
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
 #include "features/ads/IAd.h"
+#include "features/competitions/PVPDataManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/harness/IntegrationTestManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/phone/PhoneServices.h"
@@ -148,6 +150,9 @@ void Application::onActivate() {
   if (auto* reminders = _singleton->localNotificationsManager()) reminders->onAppActivate();
   Ratings::setActive(true);
   _singleton->questions().updateInbox();
+  if (!_singleton->inited()) return;
+  // Rivals went on while nobody looked.
+  if (auto* competitions = _singleton->features().find<PVPDataManager>()) competitions->getPVPEvents();
 }
 
 void Application::onExiting() {

@@ -44,8 +44,12 @@ struct BossScreens : Boss {
 };
 
 TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
+  {
+    const LiveGame interrupted(data, {visit(EASY)});
+    ASSERT_EQ(nextPopup(interrupted), "GrulokV2Phase1IntroPopup");
+  }
   const LiveGame game(data, {visit(EASY)});
-  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup");
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup") << "his gift wasn't taken yet";
   game.run.play({"tap _claimFirstReward", "wait 2", "tap _goBtn", "wait 1"});
   play(game, true);
   game.run.play({"tap _nextButton", "wait 3"});

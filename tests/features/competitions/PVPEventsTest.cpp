@@ -97,6 +97,26 @@ TEST_F(Competing, ARaceIsJoinedAndPaysOnceThoughTheLastDayWasPlayedOffline) {
   }
 }
 
+TEST_F(Competing, RivalsWentOnWhileTheGameWasAway) {
+  plan(RACE);
+  const LiveGame game(data);
+  seen(game);
+  winNext(game);
+  seen(game);
+  const auto wins = [&game] {
+    int all = 0;
+    for (const PVPEventInstance::Rank& rank : game.find<PVPRaceEventManager>().currentEventInstance()->rankArray())
+      all += rank.progress;
+    return all;
+  };
+  const int before = wins();
+  game.run.engine->window->dispatchEventWith("deactivate");
+  game.later(11);
+  game.run.engine->window->dispatchEventWith("activate");
+  game.run.play({"wait 1"});
+  EXPECT_GT(wins(), before);
+}
+
 TEST_F(Competing, PiecesCountWithTheWinAlsoWhenThatWasCutOff) {
   plan(COLLECTION);
   const rt::TestFolder later;

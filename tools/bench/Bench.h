@@ -19,6 +19,8 @@ inline double processorSeconds() {
 
 // One line of the report.
 void say(const std::string& what, double value, const std::string& unit);
+// Three lines: all that the program needs now, and whose it is.
+void sayMemory(const std::string& where);
 
 void start();
 void sprites();
@@ -31,5 +33,6 @@ void scrolling();
 void popup();
 void saving();
 void turns();
+void rules();
 
 }  // namespace bench

@@ -1,23 +1,20 @@
 // The game itself at its busiest: two rainbows clear a full board, bombs go off, everything falls.
 
-#include <GLES2/gl2.h>
-
 #include <algorithm>
 #include <array>
-#include <filesystem>
 #include <vector>
 
 #include "Bench.h"
-#include "controller/GameController.h"
-#include "features/start/Application.h"
+#include "PlayedGame.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MatchManager.h"
-#include "runtime/render/Graphics.h"
 
 namespace bench {
 namespace {
 
 using match::GameObjectType;
+
+constexpr double FRAME = 1 / 60.0;
 
 struct Times {
   std::vector<double> all;
@@ -37,35 +34,13 @@ void say(const std::string& what, Times& times) {
 }  // namespace
 
 void cascade() {
-  rt::Engine::Settings settings;
-  const std::filesystem::path data = std::filesystem::temp_directory_path() / "velloran-bench";
-  settings.places.data = data.string();
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
-  auto app = rt::make<match::Application>(
-      engine, match::Application::Options{.build = {.CONSENT_ENABLED = false}, .level = "1_14", .seed = 5});
-  while (!app->game().inited()) engine.frame(1 / 60.0);
-  match::Board& board = app->singleton().gameController()->board();
-
-  rt::Painter painter;
-  Times steps, pictures, whole;
-  auto frame = [&](bool counts) {
-    const double start = now();
-    engine.frame(1 / 60.0);
-    const double moved = now();
-    engine.stage->drawFrame(painter);
-    rt::Graphics::get().draw(painter.recording());
-    glFinish();
-    const double end = now();
-    if (!counts) return;
-    steps.add(moved - start);
-    pictures.add(end - moved);
-    whole.add(end - start);
-  };
-  auto rest = [&](bool counts) {
-    for (int i = 0; i < 1500 && !board.interactable(); ++i) frame(counts);
-  };
-  rest(false);
+  PlayedGame game("1_14");
+  game.awaitMove();
+  match::Board& board = game.board();
+  // The level mustn't end in the middle.
+  constexpr int never = 1000000;
+  for (const auto& goal : board.goals) goal->value = never;
+  board.limit->value = never;
 
   constexpr std::array<GameObjectType, 2> pairs[] = {
       {GameObjectType::RAINBOW, GameObjectType::RAINBOW},
@@ -75,22 +50,37 @@ void cascade() {
       {GameObjectType::RAINBOW, GameObjectType::CANDY_BUTTERFLY},
       {GameObjectType::ROW_BREAKER, GameObjectType::BOMB_BREAKER},
   };
+  Times steps, pictures, whole;
+  double worked = 0;
+  int turns = 0;
   for (const auto& pair : pairs) {
-    if (!board.interactable()) break;
     const int x = board.width() / 2, y = board.height() / 2;
     for (int i = 0; i < 2; ++i)
       match::ObjectBreakerUtil::morphObjectTo(board.getObject(x + i, y),
                                               std::array{pair[static_cast<size_t>(i)]});
-    for (int i = 0; i < 30; ++i) frame(false);
+    for (int i = 0; i < 30; ++i) game.show(FRAME);
     board.swipeObject(*board.getObject(x, y), *board.getObject(x + 1, y), match::Direction::E);
-    frame(true);
-    rest(true);
+    for (int i = 0; i < 1500 && !board.interactable(); ++i) {
+      const double start = now(), before = processorSeconds();
+      game.engine.frame(FRAME);
+      const double moved = now();
+      // What looks like the frame before it is none of the busy ones.
+      if (!game.draw()) continue;
+      const double end = now();
+      worked += processorSeconds() - before;
+      steps.add(moved - start);
+      pictures.add(end - moved);
+      whole.add(end - start);
+    }
+    turns += board.interactable();
   }
   say("a full board in a cascade: the game's own share", steps);
   say("  its picture", pictures);
   say("  both (at most 16)", whole);
-  engine.end();
-  app = nullptr;
+  bench::say("  both, of processor time, on average",
+             1000 * worked / static_cast<double>(std::max<size_t>(whole.all.size(), 1)), "ms");
+  bench::say("  frames in which something moved", static_cast<double>(whole.all.size()), "");
+  bench::say("  turns that came to their end, of 6", turns, "");
 }
 
 }  // namespace bench

@@ -18,14 +18,15 @@ namespace {
 constexpr int spriteCount = 10000;
 constexpr float size = 16;
 
-// A small round picture with a clear rim.
-rt::Ref<rt::Texture> dot() {
+// A small round picture with a clear rim, or a square one that fills its page.
+rt::Ref<rt::Texture> dot(bool isFull = false) {
   rt::Bitmap bitmap(32, 32);
   for (int y = 0; y < 32; ++y) {
     for (int x = 0; x < 32; ++x) {
       uint8_t* pixel = bitmap.at(x, y);
       pixel[0] = 255, pixel[1] = static_cast<uint8_t>(x * 8), pixel[2] = static_cast<uint8_t>(y * 8);
-      pixel[3] = static_cast<uint8_t>(std::clamp(15 - std::hypot(x - 15.5, y - 15.5), 0.0, 1.0) * 255);
+      const double inside = isFull ? 1 : std::clamp(15 - std::hypot(x - 15.5, y - 15.5), 0.0, 1.0);
+      pixel[3] = static_cast<uint8_t>(inside * 255);
     }
   }
   return rt::Texture::fromBitmap(bitmap, 2);
@@ -123,10 +124,10 @@ struct Scene {
   rt::Clock clock;
   rt::Ref<rt::Stage> stage = rt::make<rt::Stage>(clock);
   rt::Ref<rt::Window> window = rt::make<rt::Window>(*stage, rt::Window::Settings{"bench", 640, 960, false});
-  rt::Ref<rt::Texture> texture = dot();
+  rt::Ref<rt::Texture> texture;
   std::vector<rt::Ref<rt::Image>> sprites;
 
-  explicit Scene(int count) {
+  explicit Scene(int count, bool isFull = false) : texture(dot(isFull)) {
     for (int i = 0; i < count; ++i) {
       sprites.push_back(rt::make<rt::Image>(texture));
       sprites.back()->setPivot(8, 8);
@@ -142,34 +143,39 @@ struct Scene {
   }
 };
 
-}  // namespace
-
-void sprites() {
-  Scene scene(spriteCount);
+void compare(const std::string& what, bool isFull) {
+  Scene scene(spriteCount, isFull);
   BareLoop bare(scene.texture->page()->id);
   rt::Painter painter;
   // Both take turns, so that a busy machine slows both. Each frame ends when the card has drawn it.
   std::vector<double> own, its, ownWork;
   for (int frame = 0; frame < 120; ++frame) {
     glFinish();
-    double start = now();
+    double start = processorSeconds();
     bare.draw(frame);
     glFinish();
-    its.push_back(now() - start);
+    its.push_back(processorSeconds() - start);
 
-    start = now();
+    start = processorSeconds();
     for (int i = 0; i < spriteCount; ++i) scene.place(i, frame);
     scene.stage->enterFrame(1 / 60.0);
     scene.stage->drawFrame(painter);
-    ownWork.push_back(now() - start);
+    ownWork.push_back(processorSeconds() - start);
     rt::Graphics::get().draw(painter.recording());
     glFinish();
-    own.push_back(now() - start);
+    own.push_back(processorSeconds() - start);
   }
-  say("10,000 moving sprites, bare loop", median(its), "ms a frame");
-  say("10,000 moving sprites, scene graph", median(own), "ms a frame");
-  say("  ratio (at most 1.25)", median(own) / median(its), "");
+  say("10,000 turned pictures " + what + ", bare loop", median(its), "ms a frame");
+  say("  the scene graph", median(own), "ms a frame");
+  say("  ratio (at most 1.05)", median(own) / median(its), "");
   say("  of it, moving them and walking the tree", median(ownWork), "ms a frame");
+}
+
+}  // namespace
+
+void sprites() {
+  compare("with a clear rim", false);
+  compare("that fill their page", true);
 }
 
 void idleScene() {

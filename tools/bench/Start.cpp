@@ -53,9 +53,11 @@ void start() {
   say("the first picture comes after (at most 300)", picture, "ms");
   say("the title lets the player go on after (at most 1000)",
       until(engine, begin, [&] { return find("_genericButton"); }), "ms");
+  sayMemory("on the title");
   const double left = tap("_genericButton");
   say("from the tap to the map", until(engine, left, [&] { return find("level_button_background"); }), "ms");
   wait(2);
+  sayMemory("on the map");
   singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
   wait(1);
   const auto hasBoard = [&] {
@@ -65,7 +67,7 @@ void start() {
   const double wished = tap("_playButton");
   say("from the tap on play to the board (at most 500)", until(engine, wished, hasBoard), "ms");
   wait(5);
-  say("memory with a level in play, drivers and all", engine.system.device.memoryUsed() / 1e6, "MB");
+  sayMemory("with a level in play");
   const double worked = processorSeconds();
   wait(5);
   say("a level in play takes of one processor", 100 * (processorSeconds() - worked) / 5, "%");

@@ -2,13 +2,11 @@
 // move.
 
 #include <algorithm>
-#include <filesystem>
 #include <string>
 #include <vector>
 
 #include "Bench.h"
-#include "controller/GameController.h"
-#include "features/start/Application.h"
+#include "PlayedGame.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/MatchManager.h"
 
@@ -18,28 +16,19 @@ namespace {
 constexpr double FRAME = 1 / 60.0;
 
 std::vector<double> watch(const std::string& level, int seed) {
-  rt::Engine::Settings settings;
-  settings.places.data = (std::filesystem::temp_directory_path() / "velloran-bench").string();
-  settings.isSimulated = true;
-  rt::Engine engine(settings);
-  auto app = rt::make<match::Application>(
-      engine, match::Application::Options{.build = {.CONSENT_ENABLED = false}, .level = level, .seed = seed});
-  while (!app->game().inited()) engine.frame(FRAME);
-  match::Board& board = app->singleton().gameController()->board();
-  for (int i = 0; i < 1500 && !(board.level() && board.interactable()); ++i) engine.frame(FRAME);
-  // The banner over it has to go first.
-  for (int i = 0; i < 480; ++i) engine.frame(FRAME);
-
+  PlayedGame game(level, seed);
+  game.awaitMove();
+  match::Board& board = game.board();
   std::vector<double> turns;
   while (board.interactable()) {
     const match::BoardMoveMaker::Move move = board.moveMaker().getAIMove(0);
     if (!move) break;
     board.swipeObject(*move.first, *move.second, move.direction);
     int frames = 0;
-    for (; frames < 1200 && board.rules().playing() && !board.interactable(); ++frames) engine.frame(FRAME);
+    for (; frames < 1200 && board.rules().playing() && !board.interactable(); ++frames)
+      game.engine.frame(FRAME);
     turns.push_back(frames * FRAME);
   }
-  engine.end();
   return turns;
 }
 

@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 
 #include "Bench.h"
 
@@ -17,7 +18,7 @@ constexpr struct {
     {"start", bench::start},         {"sprites", bench::sprites},     {"idle", bench::idleScene},
     {"untouched", bench::untouched}, {"cascade", bench::cascade},     {"events", bench::events},
     {"values", bench::values},       {"scrolling", bench::scrolling}, {"popup", bench::popup},
-    {"saving", bench::saving},       {"turns", bench::turns},
+    {"saving", bench::saving},       {"turns", bench::turns},         {"rules", bench::rules},
 };
 
 }  // namespace
@@ -25,6 +26,20 @@ constexpr struct {
 void bench::say(const std::string& what, double value, const std::string& unit) {
   std::printf("%-56s %10.3f %s\n", what.c_str(), value, unit.c_str());
   std::fflush(stdout);
+}
+
+void bench::sayMemory(const std::string& where) {
+  std::ifstream status("/proc/self/status");
+  std::string word;
+  double all = 0, files = 0;
+  while (status >> word) {
+    if (word == "VmRSS:") status >> all;
+    if (word == "RssFile:") status >> files;
+  }
+  constexpr double MEGABYTE = 1e6 / 1024;
+  say("memory " + where + " (at most 150)", all / MEGABYTE, "MB");
+  say("  of it the program and the libraries of drivers", files / MEGABYTE, "MB");
+  say("  of it what the game and its drivers hold", (all - files) / MEGABYTE, "MB");
 }
 
 // Each begins in a fresh process, so that no measurement finds what another has left in memory.

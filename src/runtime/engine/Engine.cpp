@@ -31,6 +31,8 @@ void sleepFor(double seconds) {
 void returnLargeBlocks() {
 #ifdef __GLIBC__
   mallopt(M_MMAP_THRESHOLD, 128 << 10);
+  // What a frame takes and leaves is kept for the next one: giving it back each time costs more than drawing.
+  mallopt(M_TRIM_THRESHOLD, 2 << 20);
 #endif
 }
 

@@ -10,6 +10,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/render/Page.h"
+#include "runtime/render/SheetBox.h"
 
 namespace rt {
 namespace {
@@ -52,6 +53,15 @@ void main() {
 }
 )";
 
+constexpr char fadingStart[] = "#extension GL_OES_standard_derivatives : enable\n";
+constexpr char fadingShader[] = R"(
+void main() {
+  vec2 x = vec2(dFdx(at.x), dFdy(at.x)), y = vec2(dFdx(at.y), dFdy(at.y));
+  vec2 inside = min(at, 1.0 - at) * vec2(inversesqrt(dot(x, x)), inversesqrt(dot(y, y))) + 0.5;
+  gl_FragColor = texture2D(page, at, sharper) * (tint * clamp(min(inside.x, inside.y), 0.0, 1.0));
+}
+)";
+
 constexpr char filterShader[] = R"(
 uniform vec4 red;
 uniform vec4 green;
@@ -70,7 +80,7 @@ void main() {
 }
 )";
 
-enum ProgramId { plain, filter, mask };
+enum ProgramId { plain, filter, mask, fading };
 
 GLuint compile(GLenum kind, const std::string& text) {
   const GLuint shader = glCreateShader(kind);
@@ -127,12 +137,28 @@ GLuint makeTexture(int width, int height, const void* pixels, bool hasSmaller = 
 }
 
 // For the page that is bound.
-void setSmooth(const Texture::Page& page, bool smooth) {
+void setSmooth(const Texture::Page& page, bool smooth, bool usesSmaller) {
   const GLint way = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, way);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  smooth && page.hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : way);
+                  smooth && page.hasSmaller && usesSmaller ? GL_LINEAR_MIPMAP_NEAREST : way);
   page.isSmooth = smooth;
+  page.usesSmaller = usesSmaller;
+}
+
+// Whether the card would take a smaller copy somewhere on the sheet. To choose one costs as much as to draw,
+// and most pictures are shown nearly as large as they are.
+bool isSmall(const Recording::Sheet& sheet, const Texture::Page& page) {
+  // Half the size, as the shader puts it, with some room for cards that reckon roughly.
+  constexpr float most = 1.9f * 1.9f;
+  const Recording::Corner* c = sheet.corners;
+  const auto width = static_cast<float>(page.width), height = static_cast<float>(page.height);
+  const auto shrinks = [&](const Recording::Corner& from, const Recording::Corner& to) {
+    const float x = to.x - from.x, y = to.y - from.y;
+    const float u = (to.u - from.u) * width, v = (to.v - from.v) * height;
+    return u * u + v * v > most * (x * x + y * y);
+  };
+  return shrinks(c[0], c[1]) || shrinks(c[0], c[2]) || shrinks(c[1], c[3]) || shrinks(c[2], c[3]);
 }
 
 GLuint makeFrame(GLuint texture) {
@@ -166,9 +192,9 @@ struct Graphics::Program {
   GLuint id;
   GLint view, layer, onLayer, rows[3];
 
-  explicit Program(const char* fragment) : id(glCreateProgram()) {
+  explicit Program(const char* fragment, const char* before = "") : id(glCreateProgram()) {
     const GLuint shaders[] = {compile(GL_VERTEX_SHADER, vertexShader),
-                              compile(GL_FRAGMENT_SHADER, std::string(fragmentStart) + fragment)};
+                              compile(GL_FRAGMENT_SHADER, std::string(before) + fragmentStart + fragment)};
     for (const GLuint shader : shaders) glAttachShader(id, shader);
     glBindAttribLocation(id, 0, "place");
     glBindAttribLocation(id, 1, "on");
@@ -234,6 +260,8 @@ void Graphics::start() {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   for (const char* fragment : {plainShader, filterShader, maskShader}) _programs.emplace_back(fragment);
+  _canFade = says(GL_EXTENSIONS, "GL_OES_standard_derivatives");
+  if (_canFade) _programs.emplace_back(fadingShader, fadingStart);
 
   glGenBuffers(1, &_corners);
   glGenBuffers(1, &_indices);
@@ -319,7 +347,7 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
     glTexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i) + 1, GL_RGBA, copy.width, copy.height, 0, GL_RGBA,
                  GL_UNSIGNED_BYTE, copy.pixels.data());
   }
-  setSmooth(page, true);
+  setSmooth(page, true, true);
   if (!page.isLost) return;
   page.isLost = false;
   restoreDrawnOn();
@@ -359,7 +387,7 @@ void Graphics::empty(Texture::Page& page) {
 void Graphics::draw(const Recording& recording, Texture::Page* target, bool clear) {
   if (!_ready || (target && !target->frame)) return;
   if (target) ++_textureChanges;
-  drawInnerLayers(recording);
+  drawInnerLayers(recording, {});
   glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : _screen);
   if (clear) {
     glClearColor(0, 0, 0, target ? 0 : 1);
@@ -376,40 +404,42 @@ void Graphics::drawChanges(const Recording& recording, const std::vector<Recordi
   if (!_ready) return;
   int64_t area = 0;
   for (const Recording::Box& box : changed) area += box.area();
-  const bool isQuiet = area * 2 < int64_t(recording.width) * recording.height;
+  const bool isQuiet = area < int64_t(recording.width) * recording.height;
   _quietFrames = isQuiet ? _quietFrames + 1 : 0;
   if (_quietFrames < quietAfter) {
     draw(recording);
     return;
   }
-  drawInnerLayers(recording);
-  keep(recording, changed);
+  const Boxes whole = {{0, 0, recording.width, recording.height}};
+  const Boxes& boxes = hasKept(recording.width, recording.height) ? changed : whole;
+  drawInnerLayers(recording, boxes);
+  keep(recording, boxes);
   endCanvases();
   showKept();
 }
 
-// The card forgets what it has shown, so the picture is drawn on a texture of its own.
-void Graphics::keep(const Recording& recording, const std::vector<Recording::Box>& changed) {
-  const int width = recording.width, height = recording.height;
+// The card forgets what it has shown, so the picture is drawn on a texture of its own. False when that
+// doesn't hold the last one yet.
+bool Graphics::hasKept(int width, int height) {
   if (_kept && (_kept->width != width || _kept->height != height)) endKept();
   if (!_kept) {
     const GLuint texture = makeTexture(width, height, nullptr);
     _kept = std::make_unique<Canvas>(Canvas{texture, makeFrame(texture), width, height, true, 0});
     _isKeptWhole = false;
   }
+  return std::exchange(_isKeptWhole, true);
+}
+
+void Graphics::keep(const Recording& recording, const Boxes& boxes) {
+  const int width = recording.width, height = recording.height;
   _kept->idle = 0;
   glBindFramebuffer(GL_FRAMEBUFFER, _kept->frame);
   glClearColor(0, 0, 0, 1);
-  const auto drawBox = [&](const Recording::Box& box) {
-    glScissor(box.left, height - box.bottom, box.right - box.left, box.bottom - box.top);
-    glClear(GL_COLOR_BUFFER_BIT);
-    drawLayer(recording, 0, {0, 0, width, height, true});
-  };
   glEnable(GL_SCISSOR_TEST);
-  if (std::exchange(_isKeptWhole, true)) {
-    for (const Recording::Box& box : changed) drawBox(box);
-  } else {
-    drawBox({0, 0, width, height});
+  for (const Recording::Box& box : boxes) {
+    glScissor(box.left, height - box.bottom, box.right - box.left, box.bottom - box.top);
+    if (!isCovered(recording, box)) glClear(GL_COLOR_BUFFER_BIT);
+    drawLayer(recording, 0, {0, 0, width, height, true});
   }
   glDisable(GL_SCISSOR_TEST);
 }
@@ -449,11 +479,11 @@ void Graphics::endKept() {
   _kept = nullptr;
 }
 
-void Graphics::drawInnerLayers(const Recording& recording) {
+void Graphics::drawInnerLayers(const Recording& recording, const Boxes& boxes) {
   glBindBuffer(GL_ARRAY_BUFFER, _corners);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
   for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
-  upload(recording);
+  upload(recording, boxes);
 
   // Inner layers have higher numbers, so each is ready before it is shown.
   _canvasOf.assign(static_cast<size_t>(recording.layerCount), 0);
@@ -468,36 +498,70 @@ void Graphics::drawInnerLayers(const Recording& recording) {
   }
 }
 
-// Sheets of a batch that were recorded apart are brought together; mostly none are.
-void Graphics::upload(const Recording& recording) {
+// Sheets of a batch that were recorded apart are brought together; mostly none are. What nobody wants to see
+// is left out.
+void Graphics::upload(const Recording& recording, const Boxes& boxes) {
   const auto layerCount = static_cast<size_t>(recording.layerCount);
-  bool isSorted = true;
-  for (size_t i = 0; i < layerCount; ++i) {
+  bool isSorted = boxes.empty();
+  for (size_t i = 0; i < layerCount && isSorted; ++i) {
     for (const Recording::Batch& batch : recording.layers[i].batches) {
       isSorted &= batch.firstRun == batch.lastRun;
     }
   }
-  if (_starts.size() < layerCount) _starts.resize(layerCount);
+  if (_spans.size() < layerCount) _spans.resize(layerCount);
   const Recording::Sheet* sheets = recording.sheets.data();
+  const auto isWanted = [&](const Recording::Sheet& sheet) {
+    const Recording::Box box = boxOf(sheet, recording.width, recording.height);
+    return std::any_of(boxes.begin(), boxes.end(), [&](const auto& each) { return meet(each, box); });
+  };
   if (!isSorted) _sorted.resize(static_cast<size_t>(recording.sheetCount));
   int count = 0;
+  const auto span = [&](const Recording::Look& look, int first, int length) {
+    if (length > 0 && look.page && look.page->unseen) const_cast<Texture::Page*>(look.page)->look();
+    const Recording::Sheet* from = (isSorted ? sheets : _sorted.data()) + first;
+    const bool hasSmall =
+        look.page && look.page->hasSmaller &&
+        std::any_of(from, from + length, [&](const auto& sheet) { return isSmall(sheet, *look.page); });
+    return Span{first, length, hasSmall};
+  };
   for (size_t i = 0; i < layerCount; ++i) {
-    _starts[i].clear();
+    _spans[i].clear();
     for (const Recording::Batch& batch : recording.layers[i].batches) {
       if (isSorted) {
-        _starts[i].push_back(recording.runs[static_cast<size_t>(batch.firstRun)].first);
+        _spans[i].push_back(
+            span(batch.look, recording.runs[static_cast<size_t>(batch.firstRun)].first, batch.count));
         continue;
       }
-      _starts[i].push_back(count);
+      const int first = count;
       for (int at = batch.firstRun; at >= 0; at = recording.runs[static_cast<size_t>(at)].next) {
         const Recording::Run& run = recording.runs[static_cast<size_t>(at)];
-        std::copy_n(sheets + run.first, run.count, _sorted.begin() + count);
-        count += run.count;
+        const Recording::Sheet *from = sheets + run.first, *to = from + run.count;
+        const auto next = _sorted.begin() + count;
+        const auto end = boxes.empty() ? std::copy(from, to, next) : std::copy_if(from, to, next, isWanted);
+        count += static_cast<int>(end - next);
       }
+      _spans[i].push_back(span(batch.look, first, count - first));
     }
   }
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(recording.sheetCount * sizeof(Recording::Sheet)),
+  if (isSorted) count = recording.sheetCount;
+  glBufferData(GL_ARRAY_BUFFER,
+               static_cast<GLsizeiptr>(static_cast<size_t>(count) * sizeof(Recording::Sheet)),
                isSorted ? sheets : _sorted.data(), GL_STREAM_DRAW);
+}
+
+// By a background, which is drawn first and mixes with nothing.
+bool Graphics::isCovered(const Recording& recording, const Recording::Box& box) const {
+  const std::vector<Span>& spans = _spans[0];
+  const auto first =
+      std::find_if(spans.begin(), spans.end(), [](const Span& span) { return span.count > 0; });
+  if (first == spans.end()) return false;
+  const Recording::Look& look = recording.layers[0].batches[static_cast<size_t>(first - spans.begin())].look;
+  if (look.mixing != Recording::Mixing::none || (look.page && !look.page->id)) return false;
+  const Recording::Corner* c = _sorted[static_cast<size_t>(first->first)].corners;
+  const auto left = static_cast<float>(box.left), top = static_cast<float>(box.top);
+  const auto right = static_cast<float>(box.right), bottom = static_cast<float>(box.bottom);
+  return std::max(c[0].x, c[2].x) <= left && std::max(c[0].y, c[1].y) <= top &&
+         std::min(c[1].x, c[3].x) >= right && std::min(c[2].y, c[3].y) >= bottom;
 }
 
 void Graphics::drawLayer(const Recording& recording, size_t index, const Target& target) {
@@ -517,14 +581,15 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
   const auto& batches = recording.layers[index].batches;
   for (size_t i = 0; i < batches.size(); ++i) {
     const Recording::Look& look = batches[i].look;
-    if (look.page && look.page->unseen) const_cast<Texture::Page*>(look.page)->look();
+    const Span span = _spans[index][i];
+    if (span.count == 0) continue;
     if (look.page && !look.page->id) continue;  // disposed, or not back yet
-    const int wanted = look.layer ? mask : look.filter ? filter : plain;
+    const int wanted = look.layer ? mask : look.filter == FADING ? fading : look.filter ? filter : plain;
     if (program != wanted) {
       program = wanted;
       glUseProgram(_programs[static_cast<size_t>(program)].id);
     }
-    if (look.filter && (!last || last->filter != look.filter)) {
+    if (wanted == filter && (!last || last->filter != look.filter)) {
       const float* factors = recording.filters[look.filter - 1u].factors;
       for (int row = 0; row < 3; ++row) glUniform4fv(_programs[filter].rows[row], 1, factors + row * 4);
     }
@@ -542,13 +607,12 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
       glActiveTexture(GL_TEXTURE0);
     }
     if (!last || last->mixing != look.mixing) setBlend(look.mixing);
-    if (!last || last->page != look.page || last->smooth != look.smooth) {
-      glBindTexture(GL_TEXTURE_2D, look.page ? look.page->id : _white);
-      if (look.page && look.page->isSmooth != look.smooth) setSmooth(*look.page, look.smooth);
-    }
+    if (!last || last->page != look.page) glBindTexture(GL_TEXTURE_2D, look.page ? look.page->id : _white);
+    if (look.page && (look.page->isSmooth != look.smooth || look.page->usesSmaller != span.isSmall))
+      setSmooth(*look.page, look.smooth, span.isSmall);
     last = &look;
 
-    for (int from = _starts[index][i], end = from + batches[i].count; from < end;) {
+    for (int from = span.first, end = from + span.count; from < end;) {
       if (base < 0 || from < base || from >= base + sheetsInReach) {
         base = from;
         pointAt(static_cast<size_t>(base));

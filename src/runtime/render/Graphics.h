@@ -15,6 +15,12 @@ class Graphics {
  public:
   static Graphics& get();
 
+  // In place of a look's filter: the sheet is a whole page and half a pixel more on each side, and its
+  // outline fades over one pixel.
+  static constexpr uint16_t FADING = 0xFFFF;
+  // Few phones can't do so.
+  bool canFade() const { return _canFade; }
+
   // A new context is current. Textures that had been lost are filled again, those that are drawn on as the
   // last.
   void start();
@@ -55,12 +61,16 @@ class Graphics {
   Graphics();
   ~Graphics();
   void restoreDrawnOn();
-  void drawInnerLayers(const Recording& recording);
-  void keep(const Recording& recording, const std::vector<Recording::Box>& changed);
+  // Boxes are where the picture is wanted; none is everywhere.
+  using Boxes = std::vector<Recording::Box>;
+  void drawInnerLayers(const Recording& recording, const Boxes& boxes);
+  bool hasKept(int width, int height);
+  void keep(const Recording& recording, const Boxes& boxes);
   void showKept();
   bool copyKept();
   void endKept();
-  void upload(const Recording& recording);
+  void upload(const Recording& recording, const Boxes& boxes);
+  bool isCovered(const Recording& recording, const Recording::Box& box) const;
   void drawLayer(const Recording& recording, size_t layer, const Target& target);
   size_t takeCanvas(int width, int height);
   void endCanvases();
@@ -69,7 +79,8 @@ class Graphics {
   unsigned _context = 0;
   int _largestTexture = 2048;
   bool _canShrinkAll = false;  // smaller copies for pictures of any size
-  bool _canCopy = false;       // from one picture to another, without drawing
+  bool _canFade = false;
+  bool _canCopy = false;  // from one picture to another, without drawing
   uint64_t _textureChanges = 1;
   std::vector<Texture::Page*> _pages;
 
@@ -79,8 +90,12 @@ class Graphics {
   std::unique_ptr<Canvas> _kept;  // the screen's last picture, while it rests
   bool _isKeptWhole = false;
   int _quietFrames = 0;
-  std::vector<size_t> _canvasOf;          // by layer
-  std::vector<std::vector<int>> _starts;  // by layer and batch: the first sheet on the card
+  std::vector<size_t> _canvasOf;  // by layer
+  struct Span {
+    int first, count;
+    bool isSmall;  // so small somewhere that the page's smaller copies are needed
+  };
+  std::vector<std::vector<Span>> _spans;  // by layer and batch: its sheets on the card
   std::vector<Recording::Sheet> _sorted;
 };
 

@@ -14,6 +14,7 @@ struct Texture::Page : std::enable_shared_from_this<Texture::Page> {
   int width = 0, height = 0;
   mutable bool isSmooth = true;
   bool hasSmaller = false;  // copies of half the size, a quarter and so on, for when it is drawn small
+  mutable bool usesSmaller = true;
   bool isDrawnOn = false;
   bool isPatched = false;          // gets its content bit by bit
   bool isLost = false;             // waits for its content after a loss

@@ -213,8 +213,9 @@ void Painter::replay(const Recording& recorded) {
   for (const Recording::Batch& batch : recorded.layers[0].batches) {
     if (batch.look.layer) continue;
     Recording::Look look = batch.look;
-    if (look.filter) beginFilter(recorded.filters[look.filter - 1u]);
-    look.filter = _filters.empty() ? 0 : _filters.back();
+    const bool isFading = look.filter == Graphics::FADING, isFiltered = look.filter && !isFading;
+    if (isFiltered) beginFilter(recorded.filters[look.filter - 1u]);
+    look.filter = !_filters.empty() ? _filters.back() : isFading ? Graphics::FADING : 0;
     for (int at = batch.firstRun; at >= 0; at = recorded.runs[static_cast<size_t>(at)].next) {
       const Recording::Run& run = recorded.runs[static_cast<size_t>(at)];
       for (int i = run.first; i < run.first + run.count; ++i) {
@@ -227,7 +228,7 @@ void Painter::replay(const Recording& recorded) {
         emit(look);
       }
     }
-    if (batch.look.filter) endFilter();
+    if (isFiltered) endFilter();
   }
 }
 
@@ -332,6 +333,21 @@ void Painter::emitSmoothed(const Recording::Look& look) {
   // How far half a pixel reaches, as a share of each side. What is thinner than a pixel is paler instead.
   const float shareX = 0.5f * std::hypot(downX, downY) / area,
               shareY = 0.5f * std::hypot(alongX, alongY) / area;
+  const auto isWhole = [&] {
+    return c[0].u == 0 && c[0].v == 0 && c[1].u == 1 && c[1].v == 0 && c[2].u == 0 && c[2].v == 1;
+  };
+  if (Graphics::get().canFade() && !look.filter && !look.layer && std::max(shareX, shareY) < 0.25f &&
+      (!look.page || isWhole())) {
+    const auto place = [&](float x, float y) {
+      return Corner{c[0].x + alongX * x + downX * y, c[0].y + alongY * x + downY * y, x, y, c[0].ink};
+    };
+    _recording.next() = {{place(-shareX, -shareY), place(1 + shareX, -shareY), place(-shareX, 1 + shareY),
+                          place(1 + shareX, 1 + shareY)}};
+    Recording::Look fading = look;
+    fading.filter = Graphics::FADING;
+    emit(fading);
+    return;
+  }
   const float innerX = std::min(shareX, 0.5f), innerY = std::min(shareY, 0.5f);
   const float strength = innerX / shareX * (innerY / shareY);
   const uint32_t ink = strength < 1 ? scaled(c[0].ink, strength) : c[0].ink;

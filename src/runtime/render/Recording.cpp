@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "runtime/render/SheetBox.h"
+
 namespace rt {
 namespace {
 
@@ -37,19 +39,6 @@ struct Cells {
     for (int row = top; row <= bottom; ++row) cover.rows[row] |= columns;
   }
 };
-
-// The pixels that a sheet may touch.
-Recording::Box boxOf(const Recording::Sheet& sheet, int width, int height) {
-  const auto& c = sheet.corners;
-  const auto [minX, maxX] = std::minmax({c[0].x, c[1].x, c[2].x, c[3].x});
-  const auto [minY, maxY] = std::minmax({c[0].y, c[1].y, c[2].y, c[3].y});
-  // Written so that a place that is no number counts as 0.
-  const auto within = [](float place, int size) {
-    return place > 0 ? static_cast<int>(std::min(place, static_cast<float>(size))) : 0;
-  };
-  return {within(minX - 1, width), within(minY - 1, height), within(maxX + 2, width),
-          within(maxY + 2, height)};
-}
 
 // Joins what lies close together, and whatever else there is once there are many.
 void addTo(std::vector<Recording::Box>& boxes, const Recording::Box& box) {
@@ -178,7 +167,7 @@ bool Recording::mark(std::vector<Box>& changed, const Sheet& sheet) const {
   addTo(changed, box);
   int64_t area = 0;
   for (const Box& each : changed) area += each.area();
-  if (area * 2 < int64_t(width) * height) return true;
+  if (area * 3 < int64_t(width) * height * 2) return true;
   changed.assign(1, {0, 0, width, height});
   return false;
 }

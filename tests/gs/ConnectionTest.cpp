@@ -245,9 +245,9 @@ TEST(HttpBackend, SpeaksTheServersLanguage) {
     reply = answer;
     Value outcome;
     library.get<Connection>().post("stu", params, [&](const Value& got) { outcome = got; });
-    for (int i = 0; i < 2000 && outcome.isAbsent(); ++i) {
+    for (int i = 0; i < 300 && outcome.isAbsent(); ++i) {
       library.pass();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      library.system.http.wait(0.1);
     }
     return outcome;
   };
@@ -271,6 +271,41 @@ TEST(HttpBackend, SpeaksTheServersLanguage) {
   }
   // It had been refused under its id before, so the login went out again.
   EXPECT_TRUE(says("X-GS-User: u"));
+}
+
+// What is asked at once at the first start, and after the server has forgotten the player.
+TEST(HttpBackend, OpensOneAccountHoweverMuchIsAskedAtOnce) {
+  std::mutex gate;
+  std::string known;
+  int accounts = 0;
+  rt::LocalServer server([&](const std::string& got) {
+    const std::lock_guard lock(gate);
+    if (got.find("/crossdomain.xml") != got.npos) return rt::LocalServer::answer(200, "");
+    const size_t id = got.find("X-GS-ClientId: ");
+    if (id == got.npos) known = "c" + std::to_string(++accounts);
+    if (id != got.npos && got.substr(id + 15, 2) != known) return rt::LocalServer::answer(403, "");
+    return rt::LocalServer::answer(200, "{}", "X-GS-ClientId: " + known + "\r\n");
+  });
+  Library library((R"({"di": {"com.orvo.gs.state.StateManager": "test.ScriptedState"}, "http": {"url": ")" +
+                   server.url("/gs/") + "\"}}")
+                      .c_str());
+  for (const int expected : {1, 2}) {
+    std::string heard;
+    for (const char* name : {"a", "b", "c"})
+      library.get<Connection>().post(name, Value::object(), [&heard, name](const Value& outcome) {
+        heard += outcome["success"] ? name : "-";
+      });
+    for (int i = 0; i < 300 && heard.size() < 3; ++i) {
+      library.pass();
+      library.system.http.wait(0.1);
+    }
+    std::ranges::sort(heard);
+    const std::lock_guard lock(gate);
+    EXPECT_EQ(heard, "abc");
+    EXPECT_EQ(accounts, expected);
+    EXPECT_EQ(library.get<Connection>().clientId(), known);
+    known = "forgotten";
+  }
 }
 
 }  // namespace

@@ -114,11 +114,16 @@ void FacebookOverlayLibrary::onOpened() {
   if (_awaited != Awaited::NOTHING) _session.onLogin();
 }
 
-// Without an answer, the session's next event decides.
+// Without an answer, the session's next event decides. One that comes while the player logs in anew is late.
 void FacebookOverlayLibrary::onReadPermDone() {
   _awaited = Awaited::NOTHING;
-  getPermissions([this](const Value&) { _session.onLogin(); },
-                 [this](const Value&) { _awaited = Awaited::PERMISSIONS; });
+  getPermissions(
+      [this](const Value&) {
+        if (!_isLoggingIn) _session.onLogin();
+      },
+      [this](const Value&) {
+        if (!_isLoggingIn) _awaited = Awaited::PERMISSIONS;
+      });
 }
 
 void FacebookOverlayLibrary::logout() {

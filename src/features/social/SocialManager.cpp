@@ -267,11 +267,12 @@ void SocialManager::fail(const RunningLogin& login, End end) {
   _permissionsChecked = _permissionSuccess = false;
   _permissionResult = true;
   releaseTutorial();
+  // Before anybody hears of it: they may log in again at once.
+  _library->removeEventListeners();
   whenInForeground([this, callback = login.callbacks[int(end)], event = EVENTS[int(end)]] {
     run(callback, event);
     queueDispatchEvent(event);
   });
-  _library->removeEventListeners();
 }
 
 // ---- Logging out

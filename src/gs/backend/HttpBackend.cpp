@@ -88,6 +88,8 @@ void HttpBackend::sendRequest(const BackendRequest& request) {
     });
     return;
   }
+  // Whoever comes without an id is given a new account. Two at once would get two, and lose what is on one.
+  if (!_isAuthenticated && !_loads.empty()) return _waiting.push_back(request);
   rt::HttpRequest load;
   load.url = _baseUrl + request.name;
   load.method = rt::HttpRequest::Method::post;
@@ -106,11 +108,17 @@ void HttpBackend::sendRequest(const BackendRequest& request) {
       });
 }
 
+void HttpBackend::sendWaiting() {
+  for (const BackendRequest& each : std::exchange(_waiting, {})) sendRequest(each);
+}
+
 void HttpBackend::cancelRequest(uint32_t id) {
+  std::erase_if(_waiting, [id](const BackendRequest& each) { return each.id == id; });
   const auto load = _loads.find(id);
   if (load == _loads.end()) return;
   _runtime->system.http.cancel(load->second);
   _loads.erase(load);
+  sendWaiting();
 }
 
 void HttpBackend::onAnswer(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer) {
@@ -163,6 +171,7 @@ void HttpBackend::onReply(const BackendRequest& request, bool knownById, const r
 }
 
 void HttpBackend::deliver(uint32_t id, rt::Value record, int networkResult, int status) {
+  sendWaiting();
   record.set("_networkResult", networkResult);
   record.set("_statusCode", status);
   if (delegate()) delegate()->onResponse(id, record);

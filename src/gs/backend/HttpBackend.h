@@ -38,6 +38,7 @@ class HttpBackend : public KnownBackend {
   void onAnswer(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer);
   void onReply(const BackendRequest& request, bool knownById, const rt::HttpAnswer& answer);
   void deliver(uint32_t id, rt::Value record, int networkResult, int status);
+  void sendWaiting();
 
   rt::Ref<SystemServices> _system;
   rt::Ref<Runtime> _runtime;
@@ -48,6 +49,8 @@ class HttpBackend : public KnownBackend {
   // Phones alone want to know.
   rt::Ref<ConnectionChecker> _checker;
   std::map<uint32_t, rt::Http::Id> _loads;
+  // Until the login has its answer.
+  std::vector<BackendRequest> _waiting;
   Logger _logger{"com.orvo.gs.backend.HttpBackend"};
 };
 

@@ -80,6 +80,17 @@ TEST_F(Overlay, ALoginReadsThePermissionsFirst) {
   library->removeEventListeners();
   answer(R"({"eventType": "LOGIN_FAILED"})");
   EXPECT_EQ(heard(), "") << "nobody waits any more";
+  // The permissions of a login that was given up come while the player tries again.
+  for (const char* permissions : {R"({"data": []})", R"({"error": {}})"}) {
+    library->login();
+    answer(R"({"eventType": "LOGIN"})");
+    const Value late = Phone::callback;
+    library->login();
+    late.call({rt::parseJson(permissions)});
+    pass();
+    answer(R"({"eventType": "LOGIN_FAILED"})");
+    EXPECT_EQ(heard(), "failed ") << permissions;
+  }
   bus.dispatchEventWith(NotificationType::APP_BACKGROUND_STATUS);
   answer("null");
   EXPECT_EQ(heard(), "back ");
@@ -143,6 +154,22 @@ TEST_F(Overlay, QuestionsAndDialogs) {
     pass();
     EXPECT_EQ(heard(), each.heard);
   }
+}
+
+TEST(SocialOnPhone, WhoTriesAgainAtOnceHearsHowThatEnds) {
+  const rt::TestFolder folder, desk;
+  std::ofstream(desk / "record.json") << R"({"maker": "Android", "device": {"androidId": "a"},
+      "friends": {"login": "LOGIN_CANCELED"}})";
+  RunningGame run(folder.path(), "", 7, "", RunningGame::UNTAUGHT, desk / "record.json");
+  run.singleton().user()->setUserAge(30);
+  run.play({"wait 1"});
+  int ends = 0;
+  SocialManager::Callback tryAgain = [&](const Value&) {
+    if (++ends < 3) SocialManager::current()->login({.useDefaultFail = false, .fail = tryAgain});
+  };
+  SocialManager::current()->login({.useDefaultFail = false, .fail = tryAgain});
+  run.play({"wait 3"});
+  EXPECT_EQ(ends, 3);
 }
 
 TEST(SocialOnPhone, ThePlayerConnectsByTheKitOfTheirPhone) {

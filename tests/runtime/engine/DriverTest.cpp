@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
+
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
@@ -81,6 +83,13 @@ TEST_F(Played, AnErrorInOneStepOfAFrameIsReportedAndLeavesTheOthersGoing) {
   // Reports count a fault once, however often it comes.
   EXPECT_EQ(stacks[0], stacks[2]);
   EXPECT_NE(stacks[0], stacks[1]);
+}
+
+// Otherwise the rest of a test goes on with a game that stands still.
+TEST_F(Played, ASignalEndsTheProgramNotTheGame) {
+  struct sigaction now {};
+  ASSERT_EQ(sigaction(SIGTERM, nullptr, &now), 0);
+  EXPECT_EQ(now.sa_handler, SIG_DFL);
 }
 
 TEST_F(Played, EndsOnceHoweverItIsEnded) {

@@ -113,7 +113,8 @@ void Script::turn() {
 bool Script::await(const std::function<bool()>& isSo, double seconds) {
   for (const double end = _clock.seconds() + seconds; !isSo(); turn()) {
     if (_clock.seconds() > end) return false;
-    _system.http.wait(TURN);
+    // Servers live in real time: as long as one is asked, no clock runs ahead of it.
+    _system.http.wait(_pace > 0 ? _pace : TURN);
   }
   return true;
 }

@@ -18,7 +18,8 @@ LocalBackend::LocalBackend(rt::Ref<Environment> environment, rt::Ref<SystemServi
                            rt::Ref<DeviceOnlyPersistence> persistence, rt::Ref<Runtime> runtime)
     : KnownBackend(std::move(persistence)),
       _system(std::move(system)),
-      _server(rt::make<GameServer>(runtime->timers.clock(), static_cast<uint64_t>(_system->randomInt()),
+      _clock(runtime->timers.clock()),
+      _server(rt::make<GameServer>(_clock, static_cast<uint64_t>(_system->randomInt()),
                                    runtime->system.data.pathOf(FOLDER), GameServer::For::onePlayer)) {
   _server->suppose("friends", environment->startupInfo()["friends"]);
 }
@@ -42,6 +43,8 @@ void LocalBackend::deliver(const BackendRequest& request) {
     record.set("_networkResult", NetworkResult::SUCCESS);
     record.set("_statusCode", 200);
   }
+  // A clock that is moved by hand would run ahead of the disk.
+  if (_clock.isHeld()) _server->finish();
   if (delegate()) delegate()->onResponse(request.id, record);
 }
 

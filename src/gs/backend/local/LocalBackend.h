@@ -39,6 +39,7 @@ class LocalBackend : public KnownBackend {
   void deliver(const BackendRequest& request);
 
   rt::Ref<SystemServices> _system;
+  const rt::Clock& _clock;
   rt::Ref<GameServer> _server;
   std::map<uint32_t, SystemServices::TimerId> _requests;
 };

@@ -67,9 +67,6 @@ struct CutTexts : testing::Test {
 };
 
 TEST_F(CutTexts, AreInNoPopup) {
-  // Those that can't be shown without an event, or on the way out of the game.
-  const std::set<std::string_view> others = {"PinataPartyEventPopup", "SpecialPinataPopup",
-                                             "SpecialOfferPopup", "DeleteAccountDeletingPopup"};
   run.play({"wait 1", "tap _genericButton", "wait 3"});
   std::set<std::string> scenes;
   for (const std::string& file : run.engine->system.content.list("spritesheets"))
@@ -84,23 +81,27 @@ TEST_F(CutTexts, AreInNoPopup) {
   for (const std::string& file : run.engine->system.content.list("layouts"))
     if (!file.ends_with(".xml")) trees.insert(file.substr(0, file.find('.')));
   int popups = 0, layouts = 0;
+  std::set<const rt::Class*> shown;
   for (const char* language : LANGUAGES) {
     speak(language);
     for (const rt::Class* each : rt::Class::all()) {
-      if (!each->isA(BaseGamePopup::type()) || !each->canCreate() || others.contains(each->bareName()))
+      // That one leads out of the game.
+      if (!each->isA(BaseGamePopup::type()) || !each->canCreate() ||
+          each->bareName() == "DeleteAccountDeletingPopup")
         continue;
       const rt::Ref<rt::Object> made = each->create();
       auto& popup = dynamic_cast<BaseGamePopup&>(*made);
       popup.displayPopUp();
       run.play({"wait 0.7"});
       popups += popup.isOpen();
+      if (popup.isOpen()) shown.insert(each);
       check(popup, rt::join(language, " ", each->bareName()));
       popup.closePopUp();
       run.play({"wait 0.5"});
     }
     // What needs an event or a purchase has its words in its layout.
     for (const LayoutUse& use : LayoutUse::all()) {
-      if (!use.user.isA(BaseGamePopup::type()) || use.user.canCreate() || !trees.contains(use.layout))
+      if (!use.user.isA(BaseGamePopup::type()) || shown.contains(&use.user) || !trees.contains(use.layout))
         continue;
       const UIBuilder::Loaded loaded = UiKit::instance().load(use.layout);
       auto& root = dynamic_cast<rt::DisplayObject&>(*loaded.object);

@@ -193,12 +193,16 @@ TEST(Configuration, FollowsTheServer) {
   configuration.setOverlay(nullptr);
   EXPECT_EQ(GS::api().config()["a"], 5);
   EXPECT_EQ(changes, 4);
+  // The next one lies over what the server has said since.
+  play(library, "c", {{"", R"({"b": 8, "v": 9, "d": [["a", 7]]})"}});
+  configuration.setOverlay(parseJson(R"({"b": 4})"));
+  EXPECT_EQ(GS::api().config(), parseJson(R"({"a": 7, "b": 4})"));
 
   // The next run goes on from there.
   GS::api().persistence().saveNow();
   GS::reset();
   GS::init(Library::descriptor(), [](bool) {});
-  EXPECT_EQ(GS::api().config()["a"], 5);
+  EXPECT_EQ(GS::api().config(), parseJson(R"({"a": 7, "b": 3})"));
 }
 
 TEST(ClientInformation, IsToldUntilTheServerHasHeardIt) {

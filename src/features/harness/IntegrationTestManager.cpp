@@ -25,6 +25,8 @@ constexpr std::string_view FIRST_LEVEL = "1_1", NO_LEVEL = "nonExist";
 // Begins the line of each level, for whoever reads the log by machine.
 constexpr std::string_view LOAD_ALL_LEVEL_TEST_PARSE_PREFIX = "##";
 constexpr int KNOWS_ALL_TUTORIALS = 10000;
+// The map may be built anew while a level begins.
+constexpr int MOST_TRIES = 3;
 
 std::string withTwoDecimals(double number) {
   char text[32];
@@ -46,9 +48,9 @@ void IntegrationTestManager::parseParameters(const std::vector<std::string>& par
   int position = 0;
   for (const std::string& param : params) {
     const size_t equals = param.find('=');
-    // Links open the game too.
-    const bool isLink = param.find("://") != std::string::npos;
-    if (param.starts_with('-') || equals == std::string::npos || isLink) continue;
+    // Links open the game too, and settings have a config's name before them.
+    const bool isOther = param.find_first_of(":./") < equals;
+    if (param.starts_with('-') || equals == std::string::npos || isOther) continue;
     if (!DevelopersBuild::IS_ONE) {
       if (!std::exchange(_isTold, true)) rt::logWarning("this build has no tests in it: ", param);
       return;
@@ -98,7 +100,7 @@ void IntegrationTestManager::parseDefinedParameters() {
 
 void IntegrationTestManager::preSetup() {
   PASS_AGE_GATE = BLOCK_POPUP_FLOW_MANAGER = INTEGRATION_TEST_ENABLED && !_testType.empty();
-  _levelsDone = 0;
+  _levelsDone = _tries = 0;
 }
 
 void IntegrationTestManager::end() {
@@ -174,6 +176,10 @@ void IntegrationTestManager::lockGraphicSetting() const {
 }
 
 void IntegrationTestManager::onMapReady() {
+  if (++_tries > MOST_TRIES) {
+    logError(rt::join("Level ", _level, " can't be played."));
+    return exit(RETURN_CODE_ERROR);
+  }
   lockGraphicSetting();
   GameConfig::HARD_WAGER_ENABLED = false;
   User& user = *_game->user();
@@ -216,6 +222,7 @@ std::string IntegrationTestManager::getCurrentLevel() {
 
 void IntegrationTestManager::addLevelCount() {
   if (_testType.empty()) return logWarning("Not define addLevelCount!");
+  _tries = 0;
   if (++_levelsDone == _levelsPerLaunch) return exit(RETURN_CODE_COUNT_LIMIT);
   User& user = *_game->user();
   const int episode = user.currentEpisode(), game = user.currentGame();
@@ -235,7 +242,9 @@ void IntegrationTestManager::endCurrentTest(int returnCode) {
 
 void IntegrationTestManager::exit(int code) {
   release();
-  _game->engine().system.launch.exit(_isDefined ? 0 : code);
+  rt::Launch& launch = _game->engine().system.launch;
+  // An error in this very frame has ended it already.
+  if (!launch.isEnding()) launch.exit(_isDefined ? 0 : code);
 }
 
 void IntegrationTestManager::log(const std::string& text) {

@@ -66,7 +66,7 @@ class IntegrationTestManager : public rt::Object {
 
   Singleton* _game = nullptr;
   std::string _testType, _startLevel, _level = "1_1", _log;
-  int _levelsPerLaunch = 0, _levelsDone = 0, _graphicSetting = 0;
+  int _levelsPerLaunch = 0, _levelsDone = 0, _tries = 0, _graphicSetting = 0;
   double _idleSecond = 0;
   bool _isContinued = false, _isDefined = false, _isTold = false;
 };

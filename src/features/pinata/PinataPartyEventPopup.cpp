@@ -48,7 +48,12 @@ USES_LAYOUT(PinataPartyEventPopup, "PinataPartyEventPopupLayout", "generic", "he
 PinataPartyEventPopup::PinataPartyEventPopup(Callback exitCallback)
     : EventPopup("event_pinata", std::move(exitCallback)),
       _event(PinataPartyEventManager::current()->currentEventInstance()),
-      _isWon(_event->isGoalReached()) {}
+      _isWon(_event && _event->isGoalReached()) {}
+
+void PinataPartyEventPopup::onCreated() {
+  EventPopup::onCreated();
+  if (!_event) dispose();
+}
 
 void PinataPartyEventPopup::init(bool refresh) {
   buildEvent("PinataPartyEventPopupLayout", _isWon ? "claim_rewards" : "event_on");

@@ -8,7 +8,7 @@ namespace match {
 class PinataPartyInstance;
 
 // The pinata, how many boosters it has taken, and which ones count. Its button leads to a level that offers
-// one, or breaks the pinata when it has had enough.
+// one, or breaks the pinata when it has had enough. There is nothing to show without the event.
 class PinataPartyEventPopup final : public EventPopup {
  public:
   explicit PinataPartyEventPopup(Callback exitCallback = {});
@@ -16,6 +16,7 @@ class PinataPartyEventPopup final : public EventPopup {
   const rt::Class& classInfo() const override { return type(); }
 
  protected:
+  void onCreated() override;
   void init(bool refresh = false) override;
 
  private:

@@ -28,14 +28,19 @@ USES_LAYOUT(SpecialPinataPopup, "SpecialPinataPopoutLayout", "generic", "heart",
 
 SpecialPinataPopup::SpecialPinataPopup(Callback closed)
     : EventPopup("event_pinata", std::move(closed)),
-      _pinataType(PinataPartyEventManager::current()->currentEventInstance()->pinataType),
+      _event(PinataPartyEventManager::current()->currentEventInstance()),
       _won(PinataPartyEventManager::current()->claim()) {
   EventBadge::remove(BadgeLayoutGroup::PINATA_PARTY_EVENT_BADGE);
 }
 
+void SpecialPinataPopup::onCreated() {
+  EventPopup::onCreated();
+  if (!_event) dispose();
+}
+
 void SpecialPinataPopup::init(bool refresh) {
-  buildEvent("SpecialPinataPopoutLayout", _pinataType);
-  DisplayUtils::showOnly(*_pinataContainer, _pinataType);
+  buildEvent("SpecialPinataPopoutLayout", _event->pinataType);
+  DisplayUtils::showOnly(*_pinataContainer, _event->pinataType);
   rt::make<RewardSpots>(*_rewardsContainer, _won, true);
   EventPopup::init(refresh);
 }

@@ -4,8 +4,10 @@
 
 namespace match {
 
+class PinataPartyInstance;
+
 // The pinata breaks, and out comes what the player has won: theirs from the first moment on. It goes by
-// itself, or with a touch.
+// itself, or with a touch. There is nothing to show without the event.
 class SpecialPinataPopup final : public EventPopup {
  public:
   // Claims the prize.
@@ -14,6 +16,7 @@ class SpecialPinataPopup final : public EventPopup {
   const rt::Class& classInfo() const override { return type(); }
 
  protected:
+  void onCreated() override;
   void init(bool refresh = false) override;
   void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
   void onOverlay(rt::Event& event) override;
@@ -21,7 +24,7 @@ class SpecialPinataPopup final : public EventPopup {
  private:
   void leave() { closePopUp(_exitCallback, ShrinkAndDisappear); }
 
-  const std::string _pinataType;
+  const rt::Ref<PinataPartyInstance> _event;
   const std::vector<RewardDef> _won;
   rt::Ref<rt::Container> _pinataContainer, _rewardsContainer;
 };

@@ -112,11 +112,11 @@ void UDPCompanionService::connect(const std::string& sender, const rt::Value& me
   }
   if (_tool) disconnect();
   _timeout->cancelTimeout();
-  _metrics->start();
   _toolAddress = sender;
   _toolPort = message["port"].integer();
   _tool = std::make_unique<rt::StreamSocket>(_toolAddress, _toolPort);
-  _logger.debug("Connection from %s:%d", _tool->address(), _toolPort);
+  _metrics->start();
+  _logger.debug("Connection from %s:%d", _tool->address(), _tool->port());
   dispatchEventWith(CONNECT);
 }
 

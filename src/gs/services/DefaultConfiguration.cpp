@@ -47,9 +47,8 @@ void DefaultConfiguration::onDispose() {
 void DefaultConfiguration::setConfig(const rt::Value& config) {
   _config = config;
   _public = config.clone();
-  if (!_overlay) return;
-  _overlaid = config.clone();
-  OverlayUtils::apply(_overlaid, _overlay);
+  _overlaid = _overlay ? config.clone() : rt::Value();
+  if (_overlay) OverlayUtils::apply(_overlaid, _overlay);
 }
 
 // Overlays that follow each other add up until the server changes something.
@@ -67,7 +66,7 @@ void DefaultConfiguration::onCompanionDataReceived(std::string_view messageType,
     if (!_overlay.isNone()) setOverlay(nullptr);
     return;
   }
-  if (data["overlay"].isNone()) return;
+  if (!data["overlay"].isObject()) return;
   setOverlay(data["overlay"]);
   if (data["modifyConfig"] != true) return;
   // What is tried out from here on doesn't stay by itself.

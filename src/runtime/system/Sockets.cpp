@@ -15,6 +15,8 @@ namespace {
 
 // Of UDP.
 constexpr size_t LARGEST_DATAGRAM = 65536;
+// Whoever sends without end doesn't hold up the program.
+constexpr size_t MOST_AT_ONCE = 1 << 20;
 
 [[noreturn]] void fail() {
   throw std::runtime_error(std::strerror(errno));
@@ -110,7 +112,7 @@ std::string StreamSocket::receive() {
   flush();
   std::string bytes;
   char part[16384];
-  while (!_isClosed) {
+  while (!_isClosed && bytes.size() < MOST_AT_ONCE) {
     const ssize_t size = recv(_socket, part, sizeof part, 0);
     if (size < 0 && isOnlyEarly()) break;
     if (size <= 0) _isClosed = true;
@@ -138,6 +140,10 @@ void StreamSocket::flush() {
 
 std::string StreamSocket::address() const {
   return nameOf(endOf(_socket));
+}
+
+int StreamSocket::port() const {
+  return ntohs(endOf(_socket).sin_port);
 }
 
 ListeningSocket::ListeningSocket(const std::string& address) : _socket(openSocket(SOCK_STREAM)) {

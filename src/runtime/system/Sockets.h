@@ -39,12 +39,13 @@ class StreamSocket {
   StreamSocket(const StreamSocket&) = delete;
   StreamSocket& operator=(const StreamSocket&) = delete;
 
-  // What has come since; sends on what still waits.
+  // What has come since, or the first of it where there is very much; sends on what still waits.
   std::string receive();
   void send(std::string_view bytes);
   bool isClosed() const { return _isClosed; }
   // Of this end.
   std::string address() const;
+  int port() const;
 
  private:
   friend class ListeningSocket;

@@ -14,19 +14,28 @@ TEST(Harness, PlaysToTheLastLevelAndEnds) {
     std::vector<std::string> words;
     int code;
     std::vector<std::string> levels;
+    bool isFaulty = false;
   } cases[] = {
       {{"enabled=true", "loadAllLevelTest=true", "startLevel=104"},
        0,
        {"##Test 7_14:104", "##Test 7_15:105"}},
       {{"enabled=true", "idleFrameRateTest=true", "startLevel=15", "testLevelCount=2", "idleSecond=3"},
        2,
-       {"##Test 1_15:15", "FPS: ", "##Test 2_1:16", "FPS: "}}};
+       {"##Test 1_15:15", "FPS: ", "##Test 2_1:16", "FPS: "}},
+      {{"enabled=true", "loadAllLevelTest=true", "startLevel=9999"},
+       1,
+       {"Level 9999 non exist.", "##Test", "##Test", "##Test", "can't be played"}},
+      {{"enabled=true", "loadAllLevelTest=true", "startLevel=105"}, 1, {"##Test 7_15:105", "burnt"}, true}};
   for (const auto& each : cases) {
     const rt::TestFolder folder;
     IntegrationTestManager& tests = IntegrationTestManager::instance();
     tests.parseParameters(each.words);
     tests.preSetup();
-    const RunningGame run(folder.path());
+    const RunningGame run(folder.path(), {}, 7, {}, RunningGame::UNTAUGHT, {}, [&](const rt::Engine& engine) {
+      if (!each.isFaulty) return;
+      Singleton::instance().bus().on(NotificationType::COMPLETE_GAME, *engine.stage,
+                                     [](rt::Event&) { throw std::runtime_error("the cake is burnt"); });
+    });
     const rt::Launch& launch = run.engine->system.launch;
     for (int i = 0; i < 1500 && !launch.isEnding(); ++i) run.driver->wait(0.1);
     EXPECT_TRUE(launch.isEnding());
@@ -43,7 +52,8 @@ TEST(Harness, PlaysToTheLastLevelAndEnds) {
 
 TEST(Harness, StaysOffUnlessItIsWanted) {
   IntegrationTestManager& tests = IntegrationTestManager::instance();
-  tests.parseParameters({"velloran://shop?enabled=true", "enabled=1", "loadAllLevelTest=true"});
+  tests.parseParameters(
+      {"velloran://shop?enabled=true", "gameConfig.devTool=true", "enabled=1", "loadAllLevelTest=true"});
   tests.preSetup();
   EXPECT_FALSE(IntegrationTestManager::INTEGRATION_TEST_ENABLED || IntegrationTestManager::PASS_AGE_GATE);
   EXPECT_EQ(tests.text(), "");

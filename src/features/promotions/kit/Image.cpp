@@ -90,9 +90,11 @@ void AnimatedClip::onCreated() {
     _timer = _engine.timers.every(period, *this, [this] { check(); });
   });
   on("removedFromStage", *this, [this](rt::Event&) { _engine.timers.cancel(std::exchange(_timer, 0)); });
-  // Once each time.
-  _movie->on("enterFrame", *this, [this](rt::Event&) {
-    if (_movie->currentFrame() == _movie->totalFrames()) _movie->gotoAndStop(1);
+  // Once each time; a slow game may pass its last frame by.
+  _movie->on("enterFrame", *this, [this, before = 1](rt::Event&) mutable {
+    const int frame = _movie->currentFrame();
+    if (frame == _movie->totalFrames() || frame < before) _movie->gotoAndStop(1);
+    before = _movie->currentFrame();
   });
 }
 

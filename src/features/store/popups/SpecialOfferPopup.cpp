@@ -50,6 +50,11 @@ SpecialOfferPopup::SpecialOfferPopup()
     : _pack(packOnOffer()),
       _endTime(Singleton::instance().storeManager()->storeTier().getSpecialBundle()["endTime"].number()) {}
 
+void SpecialOfferPopup::onCreated() {
+  BaseGamePopup::onCreated();
+  if (!_pack) dispose();
+}
+
 bool SpecialOfferPopup::popupFlowShow(const rt::Value& popupData) {
   constexpr PopupFlowManagerV2::Name SHOWN = "SpecialOfferShown";
   PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();

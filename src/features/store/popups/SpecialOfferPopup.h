@@ -9,7 +9,7 @@
 namespace match {
 
 // The bundle that the store has for some weeks only ("specialBundleReplacement"), with all that is in it and
-// the time that is left. It comes on the map, once in each run.
+// the time that is left. It comes on the map, once in each run, and never without a bundle.
 class SpecialOfferPopup : public BaseGamePopup {
  public:
   SpecialOfferPopup();
@@ -18,6 +18,7 @@ class SpecialOfferPopup : public BaseGamePopup {
   static bool popupFlowShow(const rt::Value& popupData);
 
  protected:
+  void onCreated() override;
   void init(bool refresh = false) override;
   void initListeners() override;
   void removeListeners() override;

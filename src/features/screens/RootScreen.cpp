@@ -5,6 +5,7 @@
 #include "features/level/GameMainScreen.h"
 #include "features/level/popups/PlayLevelPopup.h"
 #include "features/lives/popups/OutOfLivesPopUp.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -97,6 +98,7 @@ void RootScreen::showMapScreen() {
 
 void RootScreen::renewMapScreen() {
   if (activeScreenID() != ScreenID::MAP_TEST_SCREEN) return;
+  _singleton.questions().raisePopupFlowFlag(PopupFlowManagerV2::RENEWS_MAP);
   _navigator->clearScreen();
   show(ScreenID::MAP_TEST_SCREEN);
 }

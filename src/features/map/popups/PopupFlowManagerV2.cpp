@@ -101,7 +101,9 @@ bool PopupFlowManagerV2::isEligible(const rt::Value& entry) const {
 void PopupFlowManagerV2::onMapReady() {
   _bus.on<&PopupFlowManagerV2::onCRMPopupClosed>(Type::CLOSE_CRM_POPUP, *this);
   _screenState = MAP;
-  popupFlow(true);
+  const bool isArrival = !getFlag(RENEWS_MAP);
+  setFlag(RENEWS_MAP, false);
+  popupFlow(isArrival);
 }
 
 void PopupFlowManagerV2::onPopupClosed() {

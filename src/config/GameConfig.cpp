@@ -25,6 +25,12 @@ bool read(std::string& setting, std::string_view text, std::initializer_list<std
   return true;
 }
 
+bool isPlainName(std::string_view text) {
+  return !text.empty() && std::ranges::all_of(text, [](unsigned char letter) {
+    return std::isalnum(letter) || letter == '-' || letter == '_';
+  });
+}
+
 }  // namespace
 
 void GameConfig::loadConfigWithDescriptor(std::string_view descriptor, std::string_view maker) {
@@ -51,7 +57,8 @@ void GameConfig::init(std::string_view deviceLanguage) {
   FB_APP_ID = FB_LIVE_APP_ID;
   FB_APP_NS = FB_LIVE_APP_NS;
   FB_OG_URL = FB_LIVE_OG_URL;
-  if (const std::string& name = PAGE_PARAMETERS["fb_app_ns"].text(); !name.empty()) FB_APP_NS = name;
+  // It becomes part of an address that the page goes to.
+  if (const std::string& name = PAGE_PARAMETERS["fb_app_ns"].text(); isPlainName(name)) FB_APP_NS = name;
 }
 
 int GameConfig::runtimeMajorVersion(std::string_view runtime) {

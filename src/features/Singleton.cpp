@@ -86,8 +86,10 @@
 #include "gs/core/GSEvent.h"
 #include "gs/services/PromotionServices.h"
 #include "gs/system/Runtime.h"
+#include "model/MatchManager.h"
 #include "runtime/core/Failure.h"
 #include "runtime/page/Page.h"
+#include "ui/buttons/ButtonTooltip.h"
 #include "view/AnimationManager.h"
 #include "view/effect/GameEffectManager.h"
 
@@ -168,6 +170,7 @@ Singleton::~Singleton() {
   current = nullptr;
   Sounds::end();
   _orientation = nullptr;
+  ButtonTooltip::isCelebrating = {};
   _ui = nullptr;
   _assets->dispose();
   gs::GS::reset();
@@ -257,6 +260,10 @@ void Singleton::startInterface() {
   _dragonBoneManager = rt::make<DragonBoneAnimationManager>(_engine.frames, _sounds, *_assets);
   _orientation = rt::make<OrientationManager>(_engine, *_assets);
   _ui->lockRotation = [this](bool isLocked) { _orientation->setLockRotation(isLocked); };
+  ButtonTooltip::isCelebrating = [this] {
+    return activeScreen() == ScreenID::GAME_MAIN_SCREEN && _gameController &&
+           _gameController->board().rules().gameState() == GameState::GAME_COMPLETE;
+  };
 }
 
 // The player's switches come back before the first sound.

@@ -432,6 +432,22 @@ TEST(GameConfigTest, ReadsWhoItIs) {
   EXPECT_EQ(GameConfig::VENDOR, VendorFlag::AMAZON);
 }
 
+// The page goes to an address with that name in it.
+TEST(GameConfigTest, TakesNothingButANameFromThePage) {
+  const std::string before = std::exchange(GameConfig::FB_LIVE_APP_NS, "ours");
+  for (const auto& [given, taken] : {std::pair("their-fair_2", "their-fair_2"),
+                                     {"javascript:alert(1)//", "ours"},
+                                     {"../other", "ours"},
+                                     {"", "ours"}}) {
+    GameConfig::initPageParameters(rt::Value::object({{"fb_app_ns", given}}));
+    GameConfig::init("en-US");
+    EXPECT_EQ(GameConfig::FB_APP_NS, taken);
+  }
+  GameConfig::FB_LIVE_APP_NS = before;
+  GameConfig::initPageParameters(rt::Value::object());
+  GameConfig::init("en-US");
+}
+
 TEST(MatchColors, AreDrawnByWeight) {
   RandomUtil random(3);
   ColorWeights weights;

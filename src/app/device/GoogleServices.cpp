@@ -4,11 +4,7 @@ namespace match {
 namespace {
 
 rt::Value callable(GoogleServices::Answer answer) {
-  if (!answer) return nullptr;
-  return rt::Value::Function([answer = std::move(answer)](const rt::Value::List& arguments) {
-    answer(arguments.empty() ? rt::Value() : arguments.front());
-    return rt::Value();
-  });
+  return answer ? nativeCallback(std::move(answer)) : nullptr;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "features/social/SocialManager.h"
 #include "features/tracking/TrackingManager.h"
 #include "ui/layout/LayoutUse.h"
+#include "ui/scroll/ScrollBar.h"
 
 namespace match {
 namespace {
@@ -31,6 +32,7 @@ USES_LAYOUT(MailPopUp, LAYOUT)
 
 void MailPopUp::init(bool refresh) {
   buildLayout(LAYOUT);
+  ScrollBar::join(*_list);
   _closeButton->on<&MailPopUp::onExit>("triggered", *this);
   _connectButton->on<&MailPopUp::onConnect>("triggered", *this);
   _inviteAllButton->on<&MailPopUp::onSend>("triggered", *this);

@@ -8,6 +8,7 @@
 #include "features/inbox/InboxManager.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "features/social/ConnectPlace.h"
 #include "ui/buttons/ButtonTooltip.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -70,8 +71,11 @@ void HUDElement::showCoins() {
   _plusIcon->setVisible(Singleton::instance().questions().openCoinStore.isAnswered());
 }
 
+// The popup is never quite empty: it shows the ways to friends then.
 void HUDElement::showMail() {
-  const int count = Singleton::instance().inboxManager()->count(), most = GameConfig::MAX_INBOX_DISPLAYED;
+  const int most = GameConfig::MAX_INBOX_DISPLAYED;
+  int count = Singleton::instance().inboxManager()->count();
+  if (count == 0 && ConnectPlace::isThere()) count = ConnectPlace::isOpen() ? 1 : 2;
   _amountText->setText(count > most ? std::to_string(most) + '+' : std::to_string(count));
 }
 

@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "config/TextManager.h"
 #include "ui/layout/LayoutUse.h"
+#include "ui/scroll/ScrollBar.h"
 
 namespace match {
 
@@ -21,6 +22,7 @@ void MapScrollerPopup::init(bool refresh) {
   const auto list = rt::make<MapScrollList>();
   list->layOver(*_layoutSprite->find("scroller"));
   _layoutSprite->addChild(list);
+  ScrollBar::join(*list);
   list->update();
   _notificationDispatcher.on<&MapScrollerPopup::onExit>(NotificationType::CLOSE_QUICK_MAP, *this);
   BaseGamePopup::init(refresh);

@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "ui/layout/LayoutUse.h"
+#include "ui/scroll/ScrollBar.h"
 
 namespace match {
 
@@ -19,6 +20,7 @@ void SocialPanelMapScrollTab::addSelfToLayout(rt::Container& mainLayout) {
   _list->layOver(*_layoutSprite->find("scroller"));
   _list->setHeight(roomHeight() - _list->y());
   _layoutSprite->addChild(_list);
+  ScrollBar::join(*_list);
   UiKit::instance().bus.on(NotificationType::CLOSE_QUICK_MAP, *this,
                            [this](rt::Event&) { closeSocialPanel(); });
 }

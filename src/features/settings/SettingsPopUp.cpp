@@ -123,7 +123,8 @@ void SettingsPopUp::onRed() {
 
 void SettingsPopUp::placeConnect() {
   SocialManager* friends = SocialManager::current();
-  if (!friends || !canConnect()) return;
+  if (!friends || !ConnectPlace::isThere()) return;
+  if (!canConnect()) return showSocialId();
   const SubObject& spot = entry("FB_Button");
   const rt::Ref<rt::Container> button = UiKit::instance().create(FRIENDS_BUTTON, this);
   button->setScale(spot.width / _connectButton->width());
@@ -142,8 +143,13 @@ void SettingsPopUp::updateFBButton() {
   const bool isConnected = SocialManager::current()->connected();
   _FBButtonText->setText(
       TextManager().getText(isConnected ? "settings_facebook_disconnect" : "connectFB_button_blue"));
+  showSocialId();
+}
+
+void SettingsPopUp::showSocialId() {
   if (rt::DisplayObject* old = child("facebook_id")) old->removeFromParent(true);
-  if (isConnected) placeText("facebook_id", "FB: " + gs::GS::api().socialNetworkId().value_or(""), FONT, 24);
+  if (SocialManager::current()->connected())
+    placeText("facebook_id", "FB: " + gs::GS::api().socialNetworkId().value_or(""), FONT, 24);
 }
 
 void SettingsPopUp::onFacebook() {

@@ -25,6 +25,7 @@ class SettingsPopUp : public BaseGamePopup {
   void onRed();
   void placeConnect();
   void updateFBButton();
+  void showSocialId();
   void onFacebook();
   void onLoginFailed() { closePopUp(); }
 

@@ -8,8 +8,6 @@
 namespace match {
 namespace {
 
-using Answer = ISocialLibrary::Answer;
-using Texts = ISocialLibrary::Texts;
 using rt::Value;
 
 // How a login can fail, and what that means when only permissions were missing.
@@ -23,36 +21,6 @@ constexpr Failure FAILURES[] = {
     {SessionEvent::LOGIN_FAILED, &SocialSession::onLoginFailed, &SocialSession::onPermFailed},
     {SessionEvent::LOGIN_LOST, &SocialSession::onLoginLost, &SocialSession::onPermLost}};
 
-void run(const Answer& callback, const Value& value) {
-  if (callback) callback(value);
-}
-
-void handleResponse(const Value& answer, const Answer& success, const Answer& failure) {
-  if (answer.isBoolean()) return run(answer ? success : failure, answer);
-  if (answer.has("error")) return run(failure, answer["error"]);
-  run(success, answer.has("data") ? answer["data"] : answer);
-}
-
-void ask(std::string_view path, Answer success, Answer failure, const Value& params = Value::object(),
-         std::string_view method = "GET") {
-  Facebook::api(path, {nativeCallback([success = std::move(success), failure = std::move(failure)](
-                                          const Value& answer) { handleResponse(answer, success, failure); }),
-                       params, method});
-}
-
-void askForFriends(std::string_view path, Answer success, Answer failure) {
-  ask(path, std::move(success), std::move(failure),
-      Value::object(
-          {{"fields", "name,installed,picture.type(small)"}, {"limit", GameConfig::MAX_FRIENDS_PULLED}}));
-}
-
-void open(const Value& params, Answer success, Answer failure) {
-  Facebook::ui(params,
-               [success = std::move(success), failure = std::move(failure)](int, const Value& result) {
-                 result.has("error") ? run(failure, result["error"]) : run(success, result);
-               });
-}
-
 void handToken(const std::string& token) {
   GSUser::setIdentifier("fbAccessToken", token);
 }
@@ -60,7 +28,7 @@ void handToken(const std::string& token) {
 }  // namespace
 
 FacebookOverlayLibrary::FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus)
-    : _session(session) {
+    : GraphSocialLibrary({"POST", "name,installed,picture.type(small)"}), _session(session) {
   bus.on(NotificationType::APP_BACKGROUND_STATUS, *this, [](rt::Event&) { Facebook::activate(); });
 }
 
@@ -151,44 +119,20 @@ void FacebookOverlayLibrary::requestNewReadPermissions(const Texts& permissions,
   Facebook::loginWithReadPermissions(permissions);
 }
 
-// ---- Questions
-
-void FacebookOverlayLibrary::getRequests(Answer success, Answer failure) {
-  ask("me/apprequests", std::move(success), std::move(failure));
-}
-
-void FacebookOverlayLibrary::getRequest(std::string_view id, Answer success, Answer failure) {
-  ask(rt::join('/', id), std::move(success), std::move(failure));
-}
-
-void FacebookOverlayLibrary::deleteRequest(std::string_view id, Answer success, Answer failure) {
-  ask(rt::join('/', id), std::move(success), std::move(failure), Value::object({{"method", "delete"}}),
-      "POST");
-}
-
-void FacebookOverlayLibrary::deleteRequests(const Texts& ids) {
-  for (const std::string& id : ids) deleteRequest(id, {}, {});
-}
-
-void FacebookOverlayLibrary::getUser(const Texts& fields, Answer success, Answer failure) {
-  std::string names;
-  for (const std::string& each : fields) names += (names.empty() ? "" : ",") + each;
-  ask("me", std::move(success), std::move(failure), Value::object({{"fields", names}}));
-}
-
-void FacebookOverlayLibrary::getPermissions(Answer success, Answer failure) {
-  ask("me/permissions", std::move(success), std::move(failure));
-}
-
-void FacebookOverlayLibrary::getFriends(Answer success, Answer failure) {
-  askForFriends("/me/friends", std::move(success), std::move(failure));
-}
-
-void FacebookOverlayLibrary::getInvitableFriends(Answer success, Answer failure) {
-  askForFriends("/me/invitable_friends", std::move(success), std::move(failure));
+void FacebookOverlayLibrary::api(std::string_view path, Answer answer, const Value& parameters,
+                                 std::string_view method) {
+  Facebook::api(path, {nativeCallback(std::move(answer)), parameters ? parameters : Value::object(),
+                       method.empty() ? "GET" : method});
 }
 
 // ---- Dialogs
+
+void FacebookOverlayLibrary::open(const Value& params, Answer success, Answer failure) {
+  Facebook::ui(params,
+               [success = std::move(success), failure = std::move(failure)](int, const Value& result) {
+                 result.has("error") ? run(failure, result["error"]) : run(success, result);
+               });
+}
 
 void FacebookOverlayLibrary::sendRequest(Value parameters, Answer success, Answer failure) {
   Value params = parameters.clone();

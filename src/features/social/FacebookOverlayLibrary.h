@@ -1,13 +1,13 @@
 #pragma once
 
-#include "features/social/ISocialLibrary.h"
+#include "features/social/GraphSocialLibrary.h"
 #include "runtime/core/EventDispatcher.h"
 
 namespace match {
 
 // The network of the player's friends on a phone, by its own kit. It gives the game services the player's
 // token, with which the server makes sure who they are, before anybody hears of a session.
-class FacebookOverlayLibrary final : public ISocialLibrary {
+class FacebookOverlayLibrary final : public GraphSocialLibrary {
  public:
   // The app's bus tells when the player comes back.
   FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus);
@@ -19,14 +19,6 @@ class FacebookOverlayLibrary final : public ISocialLibrary {
   bool isSessionValid() override;
   void requestNewPublishPermissions(const Texts& permissions, Answer success, Answer failure) override;
   void requestNewReadPermissions(const Texts& permissions, Answer success, Answer failure) override;
-  void getRequests(Answer success, Answer failure) override;
-  void getRequest(std::string_view id, Answer success, Answer failure) override;
-  void deleteRequest(std::string_view id, Answer success, Answer failure) override;
-  void deleteRequests(const Texts& ids) override;
-  void getUser(const Texts& fields, Answer success, Answer failure) override;
-  void getPermissions(Answer success, Answer failure) override;
-  void getFriends(Answer success, Answer failure) override;
-  void getInvitableFriends(Answer success, Answer failure) override;
   // Of these dialogs, one that the player has closed went well too.
   void sendRequest(rt::Value parameters, Answer success, Answer failure) override;
   void publishFeed(rt::Value parameters, Answer success, Answer failure) override;
@@ -40,6 +32,9 @@ class FacebookOverlayLibrary final : public ISocialLibrary {
     Answer success, failure;
   };
 
+  void api(std::string_view path, Answer answer, const rt::Value& parameters,
+           std::string_view method) override;
+  static void open(const rt::Value& params, Answer success, Answer failure);
   void onInitialized();
   void onActivated();
   void onSession(rt::Event& event);

@@ -159,15 +159,25 @@ void InitGameServices::consumeMarker() {
     rt::logError("the game will begin anew at the next start too");
 }
 
-// Where no server can be reached the game answers itself, rather than keep nothing. In a browser, where all
-// that the player has lies there, it waits for the server, rather than begin anew.
-void InitGameServices::onStarted(bool success) {
-  if (success || _isSecondTry) return _started(success);
-  if (!_build.MOBILE_BUILD) {
-    rt::logWarning("the server with the player's game can't be reached");
-    _engine.timers.after(RETRY, *this, [this] { begin(); });
-    return;
+// All that the player has lies there.
+void InitGameServices::waitForServer() {
+  rt::logWarning("the server with the player's game can't be reached");
+  if (!_noNetwork) {
+    // Whoever has read it is told again only if that doesn't help.
+    _noNetwork = rt::make<NetworkUnavailablePopup>([self = rt::Weak<InitGameServices>(this)] {
+      if (self) self->_noNetwork = nullptr;
+    });
+    _noNetwork->displayPopUp();
   }
+  _engine.timers.after(RETRY, *this, [this] { begin(); });
+}
+
+// Where no server can be reached the game answers itself, rather than keep nothing. In a browser it waits for
+// the server, rather than begin anew.
+void InitGameServices::onStarted(bool success) {
+  if (!success && !_build.MOBILE_BUILD) return waitForServer();
+  if (_noNetwork) _noNetwork->closePopUp();
+  if (success || _isSecondTry) return _started(success);
   _isSecondTry = true;
   rt::logWarning("the services can't reach their server and start without it");
   _descriptor.set("platform", "device");

@@ -5,6 +5,7 @@
 #include "config/BootstrapConfig.h"
 #include "config/BuildConfig.h"
 #include "runtime/engine/Engine.h"
+#include "ui/popup/NetworkUnavailablePopup.h"
 
 namespace match {
 
@@ -31,6 +32,7 @@ class InitGameServices : public rt::Object {
   void describePage(rt::Value& descriptor) const;
   void begin();
   void onStarted(bool success);
+  void waitForServer();
   void consumeMarker();
 
   rt::Engine& _engine;
@@ -39,6 +41,8 @@ class InitGameServices : public rt::Object {
   Started _started;
   rt::Value _descriptor = rt::Value::object();
   bool _isSecondTry = false;
+  // Why the player has to wait.
+  rt::Ref<NetworkUnavailablePopup> _noNetwork;
 };
 
 }  // namespace match

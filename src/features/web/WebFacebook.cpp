@@ -48,11 +48,11 @@ Value listOf(const ISocialLibrary::Texts& texts) {
 }  // namespace
 
 WebFacebook::WebFacebook(rt::Page& page, const rt::Clock& clock, SocialSession& session)
-    : _page(page), _clock(clock), _session(session), _bridgeId("velloran_" + stamp()) {}
+    : _page(page), _clock(clock), _session(session), _bridgeId("velloran_" + stamp('_')) {}
 
-std::string WebFacebook::stamp() {
+std::string WebFacebook::stamp(char between) {
   static std::minstd_rand random{std::random_device()()};
-  return rt::join(_clock.epochMilliseconds(), '_', random() % 1000001);
+  return rt::join(_clock.epochMilliseconds(), between, random() % 1000001);
 }
 
 std::string WebFacebook::pageScript() const {
@@ -99,7 +99,7 @@ void WebFacebook::api(std::string_view path, Answer answer, const Value& params,
 }
 
 void WebFacebook::callJSFB(std::string_view method, const Value& arguments, Answer answer) {
-  const std::string id = rt::join(method, ':', rt::writeJson(arguments), ':', stamp());
+  const std::string id = rt::join(method, ':', rt::writeJson(arguments), ':', stamp(':'));
   _waiting.insert_or_assign(id, std::move(answer));
   _page.call(PAGE_FUNCTION, {_bridgeId, method, arguments, id});
 }

@@ -32,7 +32,7 @@ class WebFacebook : public rt::Object {
   const std::string& bridgeId() const { return _bridgeId; }
 
  private:
-  std::string stamp();
+  std::string stamp(char between);
   std::string pageScript() const;
   void callJSFB(std::string_view method, const rt::Value& arguments, Answer answer);
   void jsCallback(const std::string& id, const rt::Value& response);

@@ -53,9 +53,7 @@ void RemoteStore::bootstrap(const rt::Value& answer) {
   _flushDelay = orDefault(answer["f"], DEFAULT_FLUSH_DELAY);
   _confirmationDelay = orDefault(answer["c"], DEFAULT_CONFIRMATION_DELAY);
   _storePersisted = answer["d"].clone();
-  Values values;
-  for (const auto& [key, value] : _storePersisted.members()) values.emplace(key, rt::packValue(value));
-  initStore(std::move(values));
+  initStore(packed(_storePersisted));
   if (!_timer) rest();
 }
 
@@ -79,7 +77,9 @@ std::string RemoteStore::createNewKey(std::string_view key) {
     return std::ranges::any_of(keys.members(), [&](const auto& each) { return each.second.text() == fresh; });
   };
   size_t length = SHORTEST_KEY;
-  while (isTaken(digits.substr(0, length))) ++length;
+  while (isTaken(digits.substr(0, length))) {
+    if (++length > digits.size()) throw APIError("There is no name left for '%s'", key);
+  }
   keys.set(key, digits.substr(0, length));
   AbstractStore::setValue(KEYS, keys);
   return digits.substr(0, length);
@@ -95,6 +95,12 @@ void RemoteStore::setValue(std::string_view key, const rt::Value& value, Done ca
 void RemoteStore::delValue(std::string_view key, Done callback) {
   if (callback) _waiting.push_back(std::move(callback));
   AbstractStore::delValue(key);
+}
+
+RemoteStore::Values RemoteStore::packed(const rt::Value& store) {
+  Values values;
+  for (const auto& [key, value] : store.members()) values.emplace(key, rt::packValue(value));
+  return values;
 }
 
 rt::Value RemoteStore::whole() {
@@ -170,8 +176,14 @@ void RemoteStore::onAnswer(const rt::Value& outcome) {
   _isAsking = false;
   const rt::Value sent = std::exchange(_storeForFlush, {});
   const std::vector<Done> callbacks = std::exchange(_sent, {});
-  if (outcome["success"] && processUpdateResponse(outcome["params"], sent)) return tell(callbacks);
-  if (!outcome["success"]) _logger.debug("No answer. Version: %s", _storeVersion);
+  bool isTaken = false;
+  if (outcome["success"]) {
+    rt::Failure::guard("the server's word on the store",
+                       [&] { isTaken = processUpdateResponse(outcome["params"], sent); });
+  } else {
+    _logger.debug("No answer. Version: %s", _storeVersion);
+  }
+  if (isTaken) return tell(callbacks);
   // They hear of the next attempt.
   _waiting.insert(_waiting.begin(), callbacks.begin(), callbacks.end());
 }
@@ -186,9 +198,8 @@ bool RemoteStore::processUpdateResponse(const rt::Value& answer, rt::Value sent)
   _logger.debug("processUpdateResponse invoked. Version: %s", answer["v"]);
   if (const rt::Value& news = answer["d"]; news.isList()) {
     const rt::Value store = DataUtils::applyDelta(whole(), news);
-    values().clear();
-    for (const auto& [key, value] : store.members()) values().emplace(key, rt::packValue(value));
     if (!sent.isNone()) sent = DataUtils::applyDelta(sent, news);
+    values() = packed(store);
   }
   if (!sent.isNone()) _storePersisted = sent;
   _isConfirmationDue = answer["v"] != _storeVersion;

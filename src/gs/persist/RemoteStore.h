@@ -46,8 +46,9 @@ class RemoteStore : public AbstractStore, public Bootstrappable {
 
  private:
   std::string createNewKey(std::string_view key);
-  // As the server keeps it.
+  // As the server keeps it, and as we do.
   rt::Value whole();
+  static Values packed(const rt::Value& store);
   rt::Value changes() { return DataUtils::getDelta(_storePersisted, whole()); }
 
   void sendAfter(double delay);

@@ -64,7 +64,7 @@ void ButtonHover::begin(rt::Button& button) {
   auto* moving = dynamic_cast<LabelButton*>(&button);
   _isHeld = moving && !UiKit::instance().engine.plain.isTweening(button);
   if (_isHeld) moving->killTweens();
-  if (const std::string hint = hintOf(button); !hint.empty()) ButtonTooltip::show(button, hint);
+  if (const std::string hint = hintOf(button); !hint.empty()) ButtonTooltip::point(button, hint);
   button.dispatchEventWith(HOVER_ON);
 }
 

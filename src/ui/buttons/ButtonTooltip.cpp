@@ -40,11 +40,15 @@ bool ButtonTooltip::isFor(const rt::DisplayObject& button) {
   return shown && shown->_button.get() == &button;
 }
 
+void ButtonTooltip::point(rt::DisplayObject& button, std::string text) {
+  if (!isCelebrating || !isCelebrating()) show(button, std::move(text));
+}
+
 void ButtonTooltip::join(rt::DisplayObject& button, Text text) {
   button.on("touch", button, [&button, text = std::move(text), isOver = false](rt::Event& event) mutable {
     const rt::Touch* touch = rt::Touch::on(event, button);
     if (touch && touch->phase() == rt::TouchPhase::hover && !std::exchange(isOver, true))
-      show(button, text());
+      point(button, text());
     if (!touch && std::exchange(isOver, false) && isFor(button)) hide();
   });
 }

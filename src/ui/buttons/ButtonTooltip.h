@@ -13,9 +13,14 @@ class ButtonTooltip : public rt::Container {
  public:
   using Text = std::function<std::string()>;
 
+  // A won level is celebrated, so a mouse is told nothing.
+  static inline std::function<bool()> isCelebrating;
+
   static void show(rt::DisplayObject& button, std::string text);
   static void hide();
   static bool isFor(const rt::DisplayObject& button);
+  // For a mouse that has come over the button.
+  static void point(rt::DisplayObject& button, std::string text);
   // Shows it to those who have a mouse as soon as that is over the button.
   static void join(rt::DisplayObject& button, Text text);
 

@@ -4,6 +4,7 @@
 
 #include "gs/Library.h"
 #include "runtime/system/Compression.h"
+#include "support/Complaints.h"
 
 using namespace gs;
 using rt::Value;
@@ -65,6 +66,22 @@ TEST(RemoteStore, SendsEachChangeUntilTheServerHasIt) {
   RemoteStore::whenSafe([&] { ++saved; });
   game.sentIn(0.6);
   EXPECT_EQ(saved, 5);
+}
+
+TEST(RemoteStore, NothingIsLostByAnAnswerThatMakesNoSense) {
+  InPage game;
+  bool isSaved = false;
+  game.store().setValue("coins", 5, [&](bool written) { isSaved = written; });
+  EXPECT_EQ(game.sentIn(0.6), R"(rsc 3 [["coins",5]])");
+  {
+    rt::Complaints complaints;
+    game.answer(R"({"s": true, "v": 4, "d": [["coins", 0], ["list[2000000000]", 1]]})");
+  }
+  EXPECT_FALSE(isSaved);
+  game.store().setValue("lives", 2);
+  EXPECT_EQ(game.sentIn(0.6), R"(rsc 3 [["coins",5],["lives",2]])");
+  game.answer(R"({"s": true, "v": 4})");
+  EXPECT_TRUE(isSaved);
 }
 
 TEST(RemoteStore, LongNamesAreShortAndDiffer) {

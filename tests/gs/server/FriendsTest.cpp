@@ -94,13 +94,13 @@ TEST_F(Friends, WhoHasPlayedInABrowserIsWelcomedOnAPhoneOnce) {
   update(ana, 2, "_ss");
   EXPECT_EQ(markOf(ana), due);
   mark = parseJson(done);
-  update(ana, 2, "_ss");
+  update(ana, 2, "");
   mark = {};
+  update(ben, 40, "_sc", AS_11);
+  EXPECT_EQ(markOf(ben), done) << "another phone of the same player";
   update(page, 30, "_ss");
   update(ana, 2, "_ss");
   EXPECT_EQ(markOf(ana), done);
-  update(ben, 40, "_sc", AS_11);
-  EXPECT_EQ(markOf(ben), done) << "another phone of the same player";
 }
 
 TEST_F(Friends, OnlyTheOwnerOpensAnAccount) {

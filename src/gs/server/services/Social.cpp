@@ -33,12 +33,25 @@ bool isOwner(Call& call, const std::string& id) {
   return call.player["page"] == id || SocialAccounts(call.server).isOpenedBy(id, token);
 }
 
+bool hasBeenWelcomed(const rt::Value& user) {
+  return static_cast<bool>(user["user"]["user_game_data"]["webTransition"]["reward_claimed"]);
+}
+
+// At once: the player may log in on another phone before this one asks about the account again.
+void rememberWelcome(const Call& call, const rt::Value& state) {
+  const std::string id = call.player["social"].text();
+  if (id.empty() || !hasBeenWelcomed(state["u"])) return;
+  const SocialAccounts accounts(call.server);
+  rt::Value account = accounts.findOrMake(id);
+  if (account["isWelcomed"]) return;
+  account.set("isWelcomed", true);
+  accounts.keep(account);
+}
+
 // Who has played in a browser is welcomed on their first phone. Whichever of two states wins, that it has
 // happened stays known.
 rt::Value markNewcomer(Call& call, rt::Value account, const rt::Value& here, const rt::Value& user) {
-  const auto markOf = [](const rt::Value& state) { return state["user"]["user_game_data"]["webTransition"]; };
-  if (markOf(here)["reward_claimed"] || markOf(account["user"])["reward_claimed"])
-    account.set("isWelcomed", true);
+  if (hasBeenWelcomed(here) || hasBeenWelcomed(account["user"])) account.set("isWelcomed", true);
   const bool isWelcomed = bool(account["isWelcomed"]), isDue = account["page"] && !call.player["page"];
   if (!user["user"]["user_game_data"].isObject() || (!isWelcomed && !isDue)) return user;
   rt::Value marked = user.clone(), progress = marked["user"]["user_game_data"];
@@ -106,6 +119,7 @@ rt::Value changeAccount(Call& call, const rt::Value& state) {
   const std::string& name = call.body["an"].text();
   // It may come with this very request.
   hearToken(call, call.body["_"]["h"]);
+  rememberWelcome(call, state);
   if (name == "_sc") return connect(call, state, call.body["ap"]);
   if (name == "_ss") return sync(call, state);
   if (name == "_sd") return disconnect(call, state);

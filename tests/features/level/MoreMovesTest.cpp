@@ -44,7 +44,9 @@ TEST_F(MoreMoves, AreOfferedAfterAMoment) {
   std::string told;
   game.singleton().questions().trackEvent.answer(*game.app, [&](std::string_view, const rt::Value& record) {
     if (record["lossEvent"]) told += record["lossEvent"].text() + (record.has("reason") ? "!" : " ");
-    if (record["lossEvent"]) EXPECT_EQ(record["popup_cd"].text(), "PrefailSlider");
+    if (record["lossEvent"]) {
+      EXPECT_EQ(record["popup_cd"].text(), "PrefailSlider");
+    }
   });
   bool isOver = false;
   game.bus().on(NotificationType::BEFORE_FAIL_GAME, *game.app, [&](rt::Event&) { isOver = true; });

@@ -58,7 +58,9 @@ TEST_F(ConnectPopups, InviteOnceAndTellWhatItHasBrought) {
   run->play({"key BACK", "wait 5"});
   EXPECT_TRUE(SocialManager::current()->connected());
   // The map may have told it by itself.
-  if (RunningGame::popup().empty()) EXPECT_TRUE(flow("reward"));
+  if (RunningGame::popup().empty()) {
+    EXPECT_TRUE(flow("reward"));
+  }
   EXPECT_EQ(RunningGame::popup(), "ConnectToFacebookPopup");
   EXPECT_TRUE(isSeen("_okButtonText") && !isSeen("_facebook_badge"));
   run->play({"tap _connectButton", "wait 1"});

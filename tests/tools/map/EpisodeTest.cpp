@@ -100,8 +100,11 @@ TEST_F(EpisodeTest, TheMapOfAnEventStandsAlone) {
   EXPECT_EQ(made.layout(), "Episode_event01Layout");
   EXPECT_EQ(places.children[0].attribute("name"), "map_event");
   EXPECT_EQ(places.children[0].number("x"), 0);
-  for (const rt::XmlElement& entry : places.children)
-    if (entry.attribute("name") == "level_button_instance_1") EXPECT_NEAR(entry.number("x"), 0.25, 0.05);
+  for (const rt::XmlElement& entry : places.children) {
+    if (entry.attribute("name") == "level_button_instance_1") {
+      EXPECT_NEAR(entry.number("x"), 0.25, 0.05);
+    }
+  }
 }
 
 }  // namespace

@@ -310,15 +310,16 @@ void LevelButton::animateUnlock(std::function<void()> callback) {
   TweenEffects::bounce(tweens(), *this, {.time = 0.8, .strength = 0.4, .scaleFactor = scaleX()});
   Sounds::playSound(Sounds::SOUND_MAP_LEVEL_UNLOCKED);
   tweens().after(0.5, *this, [this] {
+    constexpr double SHINE = 1;
     rt::ParticleSystem& shine = burst("logoShine", "logoshineLB", 0);
     shine.setScale(3.7);
     shine.setPosition(_face->x(), _face->y());
     shine.settings().maxParticles = 500;
     shine.settings().emissionRate = 20;
-    // The player waits for its end.
     shine.settings().lifespan = {0.7, 0.1};
-    shine.on<&LevelButton::unlocked>("complete", *this);
-    shine.start(1);
+    shine.start(SHINE);
+    // The last sparks fade while the player goes on already.
+    tweens().after(SHINE, *this, [this] { unlocked(); });
     pulseButtonStart();
   });
 }

@@ -256,6 +256,8 @@ void SeasonPassMainScreen::onHelp() {
 }
 
 void SeasonPassMainScreen::onActivate() {
+  // Who taps what she speaks of has understood, and mustn't find her saying it again.
+  if (!_speechNow.key.empty()) say({});
   _manager.showActivatePopup();
 }
 

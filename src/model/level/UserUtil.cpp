@@ -35,8 +35,10 @@ const Run& runOfId(int numericId) {
                        [&](const Run& run) { return numericId <= run.lastId; });
 }
 
+// Levels of events may name a time as their episode: far beyond all that the map has.
 int idOf(const Run& run, int episode, int game) {
-  return run.firstId - 1 + (episode - run.firstEpisode) * run.length + game;
+  const int64_t id = run.firstId - 1 + (int64_t(episode) - run.firstEpisode) * run.length + game;
+  return static_cast<int>(std::clamp<int64_t>(id, -OPEN, OPEN));
 }
 
 bool isLevel(int numericId) {

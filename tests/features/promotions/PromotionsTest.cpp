@@ -230,7 +230,7 @@ TEST_F(Promotions, HearOfACodeAfterTheirPopupWasClosed) {
     for (const char* button : {"ok", "close"}) sheet(*event).click(button);
     event->popup()->dispose();
   }
-  operations().late(parseJson(
+  std::exchange(operations().late, {})(parseJson(
       R"({"r": {"success_state": "success", "code": "B", "items": [{"amount": 2, "subtype": "x"}]}})"));
   EXPECT_EQ(redeemed, "B");
 }

@@ -77,7 +77,8 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   if (bytes.starts_with("\x89PNG")) {
     std::string reason;
     Bitmap bitmap = decodePng(bytes, reason);
-    return bitmap.isEmpty() ? refuse(reason.c_str()) : bitmap;
+    if (bitmap.isEmpty()) return refuse(reason.c_str());
+    return bitmap;
   }
   // Several threads may be first.
   [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP);

@@ -9,6 +9,8 @@
 #include "art/drawing/Recipe.h"
 #include "art/drawing/Studio.h"
 #include "common/Bench.h"
+#include "common/png/Png.h"
+#include "runtime/core/Parallel.h"
 
 namespace {
 
@@ -74,7 +76,7 @@ class SceneMaker {
   void make(workshop::Outcome& outcome) {
     const std::vector<art::Order> wanted = orders(_folder, _library, outcome);
     std::vector<std::optional<art::Picture>> pictures(wanted.size());
-    workshop::parallel(wanted.size(), [&](std::size_t index) {
+    rt::parallel(wanted.size(), [&](std::size_t index) {
       const art::Order& order = wanted[index];
       try {
         const double scale = pixelsPerUnit(name() == looseFolder ? order.name : name());
@@ -105,7 +107,7 @@ class SceneMaker {
 
  private:
   void writeFiles(const std::vector<const art::Picture*>& pictures, workshop::Outcome& outcome) const {
-    workshop::parallel(pictures.size(), [&](std::size_t index) {
+    rt::parallel(pictures.size(), [&](std::size_t index) {
       const art::Picture& picture = *pictures[index];
       const int width = picture.frameWidth, height = picture.frameHeight;
       const fs::path file = _output / "spritesheets" / picture.name;
@@ -117,7 +119,7 @@ class SceneMaker {
       for (int y = 0; y < picture.kept.height; ++y)
         std::copy_n(&picture.pixels[std::size_t(y) * picture.kept.width], picture.kept.width,
                     &whole[std::size_t(picture.kept.y + y) * width + picture.kept.x]);
-      outcome.write(file.string() + ".png", art::toPng(width, height, whole.data()));
+      outcome.write(file.string() + ".png", workshop::toPng(width, height, whole.data()));
     });
   }
 

@@ -9,7 +9,8 @@
 #include <cstdio>
 #include <exception>
 #include <sstream>
-#include <thread>
+
+#include "runtime/core/Parallel.h"
 
 namespace workshop {
 
@@ -76,7 +77,7 @@ int Bench::run() {
 
   std::atomic<int> made = 0, faults = 0;
   std::mutex printing;
-  parallel(_jobs.size(), [&](std::size_t index) {
+  rt::parallel(_jobs.size(), [&](std::size_t index) {
     const Job& job = _jobs[index];
     Record& record = *records[index];
     const auto old = before.find(job.name);
@@ -121,28 +122,6 @@ int Bench::run() {
   if (faults > 0) std::printf(", %d faults", faults.load());
   std::printf("\n");
   return faults > 0 ? 1 : 0;
-}
-
-void parallel(std::size_t count, const std::function<void(std::size_t)>& each) {
-  std::atomic<std::size_t> next = 0;
-  std::exception_ptr first;
-  std::mutex mutex;
-  const auto work = [&] {
-    for (std::size_t index; (index = next++) < count;) {
-      try {
-        each(index);
-      } catch (...) {
-        std::lock_guard lock(mutex);
-        if (!first) first = std::current_exception();
-      }
-    }
-  };
-  const std::size_t cores = std::max(1u, std::thread::hardware_concurrency());
-  std::vector<std::thread> threads;
-  for (std::size_t index = 1; index < std::min(cores, count); ++index) threads.emplace_back(work);
-  work();
-  for (std::thread& thread : threads) thread.join();
-  if (first) std::rethrow_exception(first);
 }
 
 }  // namespace workshop

@@ -71,7 +71,4 @@ class Bench {
   int _lock = -1;
 };
 
-// Calls `each` with 0 to count - 1 on all cores; the first exception is thrown on once all have ended.
-void parallel(std::size_t count, const std::function<void(std::size_t)>& each);
-
 }  // namespace workshop

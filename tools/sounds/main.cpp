@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "common/Bench.h"
+#include "runtime/core/Parallel.h"
 #include "sounds/synth/Meter.h"
 #include "sounds/synth/Render.h"
 #include "sounds/synth/SoundFile.h"
@@ -19,7 +20,7 @@ void printMeasures(const sounds::Book& book, const std::string& part) {
     if (name.find(part) != std::string::npos) recipes.emplace_back(name, &recipe);
   }
   std::vector<sounds::Measure> measures(recipes.size());
-  workshop::parallel(recipes.size(), [&](std::size_t i) {
+  rt::parallel(recipes.size(), [&](std::size_t i) {
     measures[i] = sounds::measure(sounds::render(book.compose(*recipes[i].second)));
   });
   std::printf("%-40s %7s %6s %7s %6s %7s %6s %5s %5s\n", "", "seconds", "peak", "loudest", "whole", "centre",

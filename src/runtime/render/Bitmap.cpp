@@ -2,13 +2,19 @@
 
 #include <SDL_image.h>
 #include <png.h>
+#ifdef __linux__
+#include <sys/mman.h>
+#endif
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 #include <utility>
 
 #include "runtime/core/Log.h"
+#include "runtime/core/Parallel.h"
 #include "runtime/render/PictureHead.h"
+#include "runtime/render/StripedPng.h"
 
 namespace rt {
 namespace {
@@ -18,21 +24,52 @@ struct ThreadEnd {
   ~ThreadEnd() { SDL_TLSCleanup(); }
 };
 
-// The mean of two by two pixels. Where the length is odd, the pixel in the middle counts for both sides.
-Bitmap halved(const Bitmap& full) {
-  Bitmap half(std::max(full.width / 2, 1), std::max(full.height / 2, 1));
-  half.isMultiplied = full.isMultiplied;
-  const auto before = [](int i, int length, int halfLength) {
-    return length == 1 ? 0 : 2 * i + (length % 2 && i >= (halfLength + 1) / 2 ? 1 : 0);
-  };
+// The system stops us at each 4 kB of new memory that we touch, which costs more than what we do there. So
+// large room is asked for at once, and in large pieces.
+void fetch([[maybe_unused]] std::vector<uint8_t>& room) {
+#ifdef MADV_POPULATE_WRITE
+  constexpr size_t PIECE = 4096, LARGE = 128 << 10;
+  if (room.capacity() < LARGE) return;
+  const size_t before = PIECE - reinterpret_cast<uintptr_t>(room.data()) % PIECE;
+  const size_t size = (room.capacity() - before) / PIECE * PIECE;
+  madvise(room.data() + before, size, MADV_HUGEPAGE);
+  madvise(room.data() + before, size, MADV_POPULATE_WRITE);
+#endif
+}
+
+int halfOf(int length) {
+  return std::max(length / 2, 1);
+}
+
+// The first of the two rows or columns whose mean is the one at `i` in half the size. Where the length is
+// odd, the one in the middle is left out.
+int sourceOf(int i, int length) {
+  return 2 * i + (length % 2 && i >= (halfOf(length) + 1) / 2 ? 1 : 0);
+}
+
+void multiplyRows(Bitmap& bitmap, int from, int end) {
+  const size_t row = static_cast<size_t>(bitmap.width) * 4;
+  uint8_t* const last = bitmap.pixels.data() + static_cast<size_t>(end) * row;
+  for (uint8_t* pixel = bitmap.pixels.data() + static_cast<size_t>(from) * row; pixel != last; pixel += 4) {
+    const unsigned alpha = pixel[3];
+    if (alpha == 255) continue;
+    for (int k = 0; k < 3; ++k) {
+      // The nearest whole part of 255, without a division.
+      const unsigned product = pixel[k] * alpha + 128;
+      pixel[k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
+    }
+  }
+}
+
+void halveRows(const Bitmap& full, Bitmap& half, int from, int end) {
   const int across = full.width > 1 ? 4 : 0;
-  for (int y = 0; y < half.height; ++y) {
-    const int top = before(y, full.height, half.height);
+  for (int y = from; y < end; ++y) {
+    const int top = sourceOf(y, full.height);
     const uint8_t* upper = full.at(0, top);
     const uint8_t* lower = full.at(0, std::min(top + 1, full.height - 1));
     uint8_t* out = half.at(0, y);
     for (int x = 0; x < half.width; ++x, out += 4) {
-      const int left = before(x, full.width, half.width) * 4;
+      const int left = sourceOf(x, full.width) * 4;
       for (int k = 0; k < 4; ++k) {
         out[k] = static_cast<uint8_t>(
             (upper[left + k] + upper[left + across + k] + lower[left + k] + lower[left + across + k] + 2) /
@@ -40,7 +77,6 @@ Bitmap halved(const Bitmap& full) {
       }
     }
   }
-  return half;
 }
 
 // Straight into its place: a copy on the way would take as much memory again.
@@ -60,8 +96,12 @@ Bitmap decodePng(std::string_view bytes, std::string& fault) {
 
 }  // namespace
 
-Bitmap::Bitmap(int width, int height)
-    : width(width), height(height), pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4) {}
+Bitmap::Bitmap(int width, int height) : width(width), height(height) {
+  const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * 4;
+  pixels.reserve(size);
+  fetch(pixels);
+  pixels.resize(size);
+}
 
 Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   const auto refuse = [&](const char* reason) {
@@ -76,7 +116,8 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
   if (const PictureHead head = PictureHead::read(bytes); head.fault) return refuse(head.fault);
   if (bytes.starts_with("\x89PNG")) {
     std::string reason;
-    Bitmap bitmap = decodePng(bytes, reason);
+    Bitmap bitmap = StripedPng::read(bytes);
+    if (bitmap.isEmpty()) bitmap = decodePng(bytes, reason);
     if (bitmap.isEmpty()) return refuse(reason.c_str());
     return bitmap;
   }
@@ -98,25 +139,43 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
 }
 
 void Bitmap::multiply() {
-  if (std::exchange(isMultiplied, true)) return;
-  for (uint8_t* pixel = pixels.data(); pixel != pixels.data() + pixels.size(); pixel += 4) {
-    const unsigned alpha = pixel[3];
-    if (alpha == 255) continue;
-    for (int k = 0; k < 3; ++k) {
-      // The nearest whole part of 255, without a division.
-      const unsigned product = pixel[k] * alpha + 128;
-      pixel[k] = static_cast<uint8_t>((product + (product >> 8)) >> 8);
-    }
-  }
+  if (!std::exchange(isMultiplied, true)) multiplyRows(*this, 0, height);
 }
 
 void Bitmap::prepare() {
-  multiply();
+  const bool isRaw = !std::exchange(isMultiplied, true);
   smaller.clear();
-  for (const Bitmap* last = this; last->width > 1 || last->height > 1; last = &smaller.back()) {
-    Bitmap next = halved(*last);
-    smaller.push_back(std::move(next));
+  for (int w = width, h = height; w > 1 || h > 1;) {
+    w = halfOf(w), h = halfOf(h);
+    smaller.emplace_back(w, h).isMultiplied = true;
   }
+  const auto copy = [this](size_t halvings) -> Bitmap& { return halvings ? smaller[halvings - 1] : *this; };
+  // Rows of a copy, and before them all those that they come from.
+  const std::function<void(size_t, int, int)> make = [&](size_t halvings, int from, int end) {
+    if (halvings == 0) {
+      if (isRaw) multiplyRows(*this, from, end);
+      return;
+    }
+    const Bitmap& full = copy(halvings - 1);
+    Bitmap& half = copy(halvings);
+    make(halvings - 1, sourceOf(from, full.height),
+         end == half.height ? full.height : sourceOf(end, full.height));
+    halveRows(full, half, from, end);
+  };
+  // A thread takes some rows through the first copies while they are at hand; the rest is next to nothing.
+  constexpr size_t TOGETHER = 5, PIECE = 256 << 10;
+  const size_t together = std::min(smaller.size(), TOGETHER);
+  const int rows = copy(together).height;
+  const int pieces = std::clamp(static_cast<int>(pixels.size() / PIECE), 1, std::max(rows, 1));
+  parallel(
+      static_cast<size_t>(pieces),
+      [&](size_t index) {
+        const int piece = static_cast<int>(index);
+        make(together, rows * piece / pieces, rows * (piece + 1) / pieces);
+      },
+      StripedPng::mostThreads);
+  for (size_t halvings = together + 1; halvings <= smaller.size(); ++halvings)
+    halveRows(copy(halvings - 1), copy(halvings), 0, copy(halvings).height);
 }
 
 std::string Bitmap::png() const {

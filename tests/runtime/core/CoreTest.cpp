@@ -8,6 +8,7 @@
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Parallel.h"
 #include "runtime/core/Timers.h"
 
 using namespace rt;
@@ -280,6 +281,17 @@ TEST(Class, MakesSetsAndBindsByName) {
   Event tap("tap");
   known->handler("onTap")->call(shelf, tap);
   EXPECT_EQ(shelf.taps, 1);
+}
+
+TEST(Parallel, DoesEachPieceOnceAndHandsOnWhatWentWrong) {
+  std::vector<int> done(10000);
+  parallel(100, [&](size_t row) { parallel(100, [&](size_t i) { ++done[row * 100 + i]; }); });
+  EXPECT_EQ(done, std::vector<int>(10000, 1));
+  const auto fail = [&](size_t i) {
+    if (++done[i] == 2 && i == 50) throw std::runtime_error("fifty");
+  };
+  EXPECT_THROW(parallel(100, fail), std::runtime_error);
+  EXPECT_EQ(std::count(done.begin(), done.end(), 2), 100) << "the others go on";
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+#include "common/png/Png.h"
+
 namespace art {
 
 Canvas::Canvas(int width, int height) : _width(width), _height(height) {
@@ -60,7 +62,7 @@ std::string Canvas::png() const {
       std::memcpy(&pixels[std::size_t(row) * _width + column], bytes, 4);
     }
   }
-  return toPng(_width, _height, pixels.data());
+  return workshop::toPng(_width, _height, pixels.data());
 }
 
 }  // namespace art

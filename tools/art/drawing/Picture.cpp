@@ -3,7 +3,6 @@
 #include <cairo.h>
 #include <gdk-pixbuf/gdk-pixbuf.h>
 #include <librsvg/rsvg.h>
-#include <png.h>
 
 #include <algorithm>
 #include <cmath>
@@ -129,20 +128,6 @@ Picture unpack(const std::string& bytes) {
     throw std::runtime_error("a kept picture is broken");
   std::memcpy(picture.pixels.data(), bytes.data() + sizeof head, picture.pixels.size() * 4);
   return picture;
-}
-
-std::string toPng(int width, int height, const std::uint32_t* pixels) {
-  png_image image = {};
-  image.version = PNG_IMAGE_VERSION;
-  image.width = png_uint_32(width);
-  image.height = png_uint_32(height);
-  image.format = PNG_FORMAT_RGBA;
-  std::string bytes(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
-  png_alloc_size_t size = bytes.size();
-  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels, 0, nullptr))
-    throw std::runtime_error(std::string("no PNG: ") + image.message);
-  bytes.resize(size);
-  return bytes;
 }
 
 std::string toJpeg(int width, int height, const std::uint32_t* pixels) {

@@ -28,7 +28,6 @@ Picture render(const std::string& svg, double pixelsPerUnit);
 std::string pack(const Picture& picture);
 Picture unpack(const std::string& bytes);
 
-std::string toPng(int width, int height, const std::uint32_t* pixels);
 std::string toJpeg(int width, int height, const std::uint32_t* pixels);
 
 }  // namespace art

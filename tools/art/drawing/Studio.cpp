@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "common/png/Png.h"
+#include "runtime/core/Parallel.h"
+
 namespace art {
 
 namespace {
@@ -44,13 +47,14 @@ void Studio::tidy() {
 void writeAtlas(const std::string& name, const std::vector<const Picture*>& pictures, const fs::path& folder,
                 workshop::Outcome& outcome) {
   const std::vector<Page> pages = layOut(pictures);
-  workshop::parallel(pages.size(), [&](std::size_t index) {
+  rt::parallel(pages.size(), [&](std::size_t index) {
     const Page& page = pages[index];
     const std::string file = pageName(name, index);
     const bool isOpaque = std::all_of(page.pixels.begin(), page.pixels.end(),
                                       [](std::uint32_t pixel) { return alphaOf(pixel) == 255; });
     const std::string image = file + (isOpaque ? ".jpg" : ".png");
-    outcome.write(folder / image, (isOpaque ? toJpeg : toPng)(page.width, page.height, page.pixels.data()));
+    outcome.write(folder / image,
+                  (isOpaque ? toJpeg : workshop::toPng)(page.width, page.height, page.pixels.data()));
     outcome.write(folder / (file + ".xml"), page.xml(image));
   });
 }

@@ -72,10 +72,13 @@ struct AssetManager::Run {
 };
 
 AssetManager::AssetManager(const rt::Folder& content, rt::Timers& timers, rt::EventDispatcher& bus)
-    : _content(content), _timers(timers), _loader(std::make_unique<FileLoader>(filesAtATime)) {
+    : _content(content), _timers(timers), _loader(std::make_unique<FileLoader>(filesAtATime)), _restingPictures(*_loader, timers.clock()) {
   bus.on<&AssetManager::onStopQueue>(NotificationType::START_GAME, *this);
   bus.on<&AssetManager::onStopQueue>(NotificationType::SHOW_GRULOK_MAP, *this);
   timers.every(0, *this, [this] { update(); });
+  timers.every(1, *this, [this] {
+    if (unpacksAtOnce() && rt::Texture::canBeMade()) _restingPictures.update();
+  });
 }
 
 AssetManager::~AssetManager() {
@@ -236,13 +239,18 @@ void AssetManager::startNext(const std::shared_ptr<Run>& run) {
           store(*run, entry, file);
           run->onProgress(0.9 * static_cast<double>(run->done) / static_cast<double>(run->entries.size()));
         },
-        isUnwatched() && !FileLoader::unpacksAll);
+        !unpacksAtOnce());
   }
 }
 
 // Time is moved by hand, and at most a few of its frames are ever drawn.
 bool AssetManager::isUnwatched() const {
   return _timers.clock().isHeld();
+}
+
+// Else a picture is unpacked when the first of those frames shows it.
+bool AssetManager::unpacksAtOnce() const {
+  return !isUnwatched() || FileLoader::unpacksAll;
 }
 
 void AssetManager::update() {
@@ -291,6 +299,7 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
       if (manager) manager->restore(lost, path);
     });
     addTexture(entry.name, texture);
+    _restingPictures.watch(*texture, entry.name, _content.pathOf(entry.file));
   }
 }
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "assets/NamedStore.h"
+#include "assets/RestingPictures.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"
 #include "runtime/core/Xml.h"
@@ -90,6 +91,9 @@ class AssetManager : public rt::EventDispatcher {
   bool stopCurrentQueue() const { return _stopsQueue; }
   void resetStopCurrentQueue() { _stopsQueue = false; }
 
+  // Pictures of files that nobody sees rest; this says which mustn't.
+  RestingPictures& restingPictures() { return _restingPictures; }
+
   // After a loss, until everything is back.
   bool isRestorePending() const { return _isRestoring; }
 
@@ -107,6 +111,7 @@ class AssetManager : public rt::EventDispatcher {
   void update();
   void startNext(const std::shared_ptr<Run>& run);
   bool isUnwatched() const;
+  bool unpacksAtOnce() const;
   void store(Run& run, const Entry& entry, LoadedFile& file);
   void storeText(Run& run, const Entry& entry, std::string& text);
   void makeAtlas(const rt::XmlElement& description, const std::string& file);
@@ -118,6 +123,7 @@ class AssetManager : public rt::EventDispatcher {
   const rt::Folder& _content;
   rt::Timers& _timers;
   std::unique_ptr<FileLoader> _loader;
+  RestingPictures _restingPictures;
 
   NamedStore<rt::Ref<rt::Texture>> _textures;
   NamedStore<rt::Ref<rt::TextureAtlas>> _atlases;

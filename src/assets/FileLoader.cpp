@@ -14,13 +14,6 @@ namespace {
 using RealTime = std::chrono::steady_clock;
 constexpr auto shareOfFrame = std::chrono::milliseconds(4);
 
-void halve(rt::Bitmap& picture) {
-  std::vector<rt::Bitmap> copies = std::move(picture.smaller);
-  picture = std::move(copies.front());
-  copies.erase(copies.begin());
-  picture.smaller = std::move(copies);
-}
-
 }  // namespace
 
 void FileLoader::suitScreen(double pixelsAPoint) {
@@ -60,8 +53,8 @@ LoadedFile FileLoader::read(const std::string& path) {
   file.picture = rt::Bitmap::decode(file.bytes, &file.fault);
   file.bytes = {};
   file.width = file.picture.width, file.height = file.picture.height;
-  file.picture.prepare();
-  if (_halvesPictures && !file.picture.smaller.empty()) halve(file.picture);
+  file.picture.multiply();
+  if (_halvesPictures) file.picture = file.picture.halved();
   return file;
 }
 

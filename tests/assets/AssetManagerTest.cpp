@@ -246,6 +246,38 @@ TEST_F(DrawnScenesTest, ASpriteOutlivesItsPicture) {
   image->dispose();
 }
 
+TEST_F(DrawnScenesTest, WhatNobodySeesRests) {
+  for (const char* file : {"spare.png", "popup.png"}) {
+    write(file, picture());
+    assets.enqueueWithName(file);
+  }
+  assets.loadQueue([](double) {});
+  frame();
+  const auto resting = [&] {
+    for (int second = 0; second < 20; ++second) {
+      engine.window->shot();
+      clock.advance(1);
+      timers.update();
+    }
+    std::string names;
+    for (const char* name : {"game", "popup", "spare"})
+      if (assets.getTexture(name)->isResting()) names += std::string(name) + ' ';
+    return names;
+  };
+  assets.restingPictures().keep({"pop"});
+  EXPECT_EQ(resting(), "spare ");
+  image->setVisible(false);
+  assets.restingPictures().keep({});
+  EXPECT_EQ(resting(), "game popup spare ");
+
+  image->setVisible(true);
+  EXPECT_TRUE(isSeen()) << "it's back in the very frame that shows it";
+  assets.restingPictures().expect({"popup"});
+  frame();
+  EXPECT_FALSE(assets.getTexture("popup")->isResting());
+  EXPECT_EQ(resting(), "popup spare ");
+}
+
 TEST_F(DrawnScenesTest, ALostCardIsFilledAgain) {
   int restored = 0;
   assets.on(AssetManager::TEXTURES_RESTORED, owner, [&](rt::Event&) { ++restored; });

@@ -1,5 +1,7 @@
 // The way from the icon to the first level, in real time, and what the game then needs.
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <stdexcept>
 
@@ -30,7 +32,8 @@ double until(rt::Engine& engine, double start, const Condition& isMet) {
 }  // namespace
 
 void start() {
-  const std::filesystem::path data = std::filesystem::temp_directory_path() / "velloran-bench-start";
+  const std::filesystem::path data =
+      std::filesystem::temp_directory_path() / ("velloran-bench-" + std::to_string(getpid()));
   std::filesystem::remove_all(data);
   rt::Engine::Settings settings;
   settings.places.data = data.string();
@@ -56,7 +59,8 @@ void start() {
   sayMemory("on the title");
   const double left = tap("_genericButton");
   say("from the tap to the map", until(engine, left, [&] { return find("level_button_background"); }), "ms");
-  wait(2);
+  // Until pictures that nobody sees rest.
+  wait(20);
   sayMemory("on the map");
   singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
   wait(1);
@@ -66,7 +70,7 @@ void start() {
   };
   const double wished = tap("_playButton");
   say("from the tap on play to the board (at most 500)", until(engine, wished, hasBoard), "ms");
-  wait(5);
+  wait(20);
   sayMemory("with a level in play");
   const double worked = processorSeconds();
   wait(5);

@@ -7,6 +7,8 @@
 #include "features/lives/popups/OutOfLivesPopUp.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "runtime/stage/Touch.h"
+#include "ui/UiKit.h"
 
 namespace match {
 namespace {
@@ -21,6 +23,9 @@ constexpr struct {
     {ScreenID::GRULOK_SCREEN, "GrulokMapScreen"},
     {ScreenID::EPIC_FIESTA_SCREEN, "EpicFiestaMapScreen"},
 };
+
+// What begins so in a level can be needed from one moment to the next.
+const RestingPictures::Names LEVEL_PICTURES = {"game", "particle"}, POPUP_PICTURES = {"popup"};
 
 const rt::Class* classOf(std::string_view id) {
   for (const auto& screen : screens) {
@@ -48,6 +53,13 @@ void RootScreen::onCreated() {
     _singleton.bus().dispatchEventWith(NotificationType::MAP_TRANSITION_COMPLETE);
   });
   addChild(_navigator);
+  // Popups are near when a level has ended or a finger comes down on a map.
+  for (const NotificationType::Name end : {NotificationType::COMPLETE_GAME, NotificationType::BEFORE_FAIL_GAME})
+    _singleton.bus().on(end, *this, [this](rt::Event&) { pictures().expect(POPUP_PICTURES); });
+  on("touch", *this, [this](rt::Event& event) {
+    const rt::Touch* touch = rt::Touch::on(event, *this);
+    if (touch && touch->phase() == rt::TouchPhase::began && !gameScreen()) pictures().expect(POPUP_PICTURES);
+  });
   _playLevelPopup = rt::make<PlayLevelPopup>();
   showMapScreen();
 }
@@ -65,8 +77,16 @@ IMapScreen* RootScreen::mapScreen() const {
   return dynamic_cast<IMapScreen*>(activeScreen());
 }
 
+RestingPictures& RootScreen::pictures() const {
+  return UiKit::instance().assets.restingPictures();
+}
+
 void RootScreen::show(std::string_view id) {
-  if (classOf(id)) _navigator->showScreen(std::string(id));
+  if (!classOf(id)) return;
+  const bool isLevel = id == ScreenID::GAME_MAIN_SCREEN;
+  pictures().keep(isLevel ? LEVEL_PICTURES : RestingPictures::Names());
+  if (!isLevel) pictures().expect(POPUP_PICTURES);
+  _navigator->showScreen(std::string(id));
 }
 
 void RootScreen::beforeStartGame() {
@@ -74,6 +94,7 @@ void RootScreen::beforeStartGame() {
   // It would leave for the map when it's told to close.
   if (_playLevelPopup->isOpen()) return _playLevelPopup->offerOther();
   bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
+  pictures().expect(LEVEL_PICTURES);
   _playLevelPopup->displayPopUp([&bus] { bus.dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
 }
 

@@ -3,12 +3,10 @@
 #include <chrono>
 #include <stdexcept>
 #include <thread>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 #include "runtime/controls/Control.h"
 #include "runtime/core/Failure.h"
+#include "runtime/core/Memory.h"
 
 namespace rt {
 namespace {
@@ -25,15 +23,6 @@ double frameTimeAfter(double quiet) {
 
 void sleepFor(double seconds) {
   if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-}
-
-// Pictures are large and go again; what they leave belongs to the system, not to the next small thing.
-void returnLargeBlocks() {
-#ifdef __GLIBC__
-  mallopt(M_MMAP_THRESHOLD, 128 << 10);
-  // What a frame takes and leaves is kept for the next one: giving it back each time costs more than drawing.
-  mallopt(M_TRIM_THRESHOLD, 2 << 20);
-#endif
 }
 
 }  // namespace

@@ -79,6 +79,19 @@ void halveRows(const Bitmap& full, Bitmap& half, int from, int end) {
   }
 }
 
+// Rows in as many bands as several threads are worth for so many bytes.
+void eachBand(int rows, size_t bytes, const std::function<void(int from, int end)>& work) {
+  constexpr size_t BAND = 256 << 10;
+  const int bands = std::clamp(static_cast<int>(bytes / BAND), 1, std::max(rows, 1));
+  parallel(
+      static_cast<size_t>(bands),
+      [&](size_t index) {
+        const int band = static_cast<int>(index);
+        work(rows * band / bands, rows * (band + 1) / bands);
+      },
+      StripedPng::mostThreads);
+}
+
 // Straight into its place: a copy on the way would take as much memory again.
 Bitmap decodePng(std::string_view bytes, std::string& fault) {
   png_image image = {};
@@ -139,43 +152,15 @@ Bitmap Bitmap::decode(std::string_view bytes, std::string* fault) {
 }
 
 void Bitmap::multiply() {
-  if (!std::exchange(isMultiplied, true)) multiplyRows(*this, 0, height);
+  if (std::exchange(isMultiplied, true)) return;
+  eachBand(height, pixels.size(), [this](int from, int end) { multiplyRows(*this, from, end); });
 }
 
-void Bitmap::prepare() {
-  const bool isRaw = !std::exchange(isMultiplied, true);
-  smaller.clear();
-  for (int w = width, h = height; w > 1 || h > 1;) {
-    w = halfOf(w), h = halfOf(h);
-    smaller.emplace_back(w, h).isMultiplied = true;
-  }
-  const auto copy = [this](size_t halvings) -> Bitmap& { return halvings ? smaller[halvings - 1] : *this; };
-  // Rows of a copy, and before them all those that they come from.
-  const std::function<void(size_t, int, int)> make = [&](size_t halvings, int from, int end) {
-    if (halvings == 0) {
-      if (isRaw) multiplyRows(*this, from, end);
-      return;
-    }
-    const Bitmap& full = copy(halvings - 1);
-    Bitmap& half = copy(halvings);
-    make(halvings - 1, sourceOf(from, full.height),
-         end == half.height ? full.height : sourceOf(end, full.height));
-    halveRows(full, half, from, end);
-  };
-  // A thread takes some rows through the first copies while they are at hand; the rest is next to nothing.
-  constexpr size_t TOGETHER = 5, PIECE = 256 << 10;
-  const size_t together = std::min(smaller.size(), TOGETHER);
-  const int rows = copy(together).height;
-  const int pieces = std::clamp(static_cast<int>(pixels.size() / PIECE), 1, std::max(rows, 1));
-  parallel(
-      static_cast<size_t>(pieces),
-      [&](size_t index) {
-        const int piece = static_cast<int>(index);
-        make(together, rows * piece / pieces, rows * (piece + 1) / pieces);
-      },
-      StripedPng::mostThreads);
-  for (size_t halvings = together + 1; halvings <= smaller.size(); ++halvings)
-    halveRows(copy(halvings - 1), copy(halvings), 0, copy(halvings).height);
+Bitmap Bitmap::halved() const {
+  Bitmap half(halfOf(width), halfOf(height));
+  half.isMultiplied = isMultiplied;
+  eachBand(half.height, pixels.size(), [&](int from, int end) { halveRows(*this, half, from, end); });
+  return half;
 }
 
 std::string Bitmap::png() const {

@@ -14,8 +14,6 @@ struct Bitmap {
   std::vector<uint8_t> pixels;
   // The graphics card wants colours multiplied by alpha, everybody else doesn't.
   bool isMultiplied = false;
-  // Copies of half the size, a quarter and so on down to one pixel, for when the picture is shown small.
-  std::vector<Bitmap> smaller;
 
   Bitmap() = default;
   Bitmap(int width, int height);
@@ -27,8 +25,8 @@ struct Bitmap {
   std::string png() const;
 
   void multiply();
-  // Does all that the graphics card would have to do in the middle of a frame. Any thread may.
-  void prepare();
+  // In half the size, at least one pixel wide and high.
+  Bitmap halved() const;
 
   bool isEmpty() const { return pixels.empty(); }
   uint8_t* at(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }

@@ -123,14 +123,13 @@ void setBlend(Recording::Mixing mixing) {
   }
 }
 
-// Cards make room for smaller copies at once if they are told beforehand.
-GLuint makeTexture(int width, int height, const void* pixels, bool hasSmaller = false) {
+GLuint makeTexture(int width, int height, const void* pixels) {
   GLuint id = 0;
   glGenTextures(1, &id);
   glBindTexture(GL_TEXTURE_2D, id);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
   return id;
@@ -141,7 +140,7 @@ void setSmooth(const Texture::Page& page, bool smooth, bool usesSmaller) {
   const GLint way = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, way);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                  smooth && page.hasSmaller && usesSmaller ? GL_LINEAR_MIPMAP_NEAREST : way);
+                  smooth && usesSmaller ? GL_LINEAR_MIPMAP_NEAREST : way);
   page.isSmooth = smooth;
   page.usesSmaller = usesSmaller;
 }
@@ -167,6 +166,23 @@ GLuint makeFrame(GLuint texture) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
   return frame;
+}
+
+// Only when they are needed, since they take a third of the page's memory again. Made here, they look the same on
+// every card.
+void makeSmaller(const Texture::Page& page) {
+  page.hasSmaller = true;
+  const GLuint frame = makeFrame(page.id);
+  Bitmap copy(page.width, page.height);
+  copy.isMultiplied = true;
+  glReadPixels(0, 0, page.width, page.height, GL_RGBA, GL_UNSIGNED_BYTE, copy.pixels.data());
+  glDeleteFramebuffers(1, &frame);
+  glBindTexture(GL_TEXTURE_2D, page.id);
+  for (GLint level = 1; copy.width > 1 || copy.height > 1; ++level) {
+    copy = copy.halved();
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, copy.width, copy.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 copy.pixels.data());
+  }
 }
 
 // The card takes its corners from that sheet on.
@@ -332,22 +348,16 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
   if (bitmap.isEmpty()) made = Bitmap(page.width, page.height);
   if (!bitmap.isEmpty() && !bitmap.isMultiplied) made = multiplied(bitmap);
   const std::vector<uint8_t>& pixels = made.isEmpty() ? bitmap.pixels : made.pixels;
-  page.hasSmaller = !page.isDrawnOn && !page.isPatched && _canShrinkAll && page.width * page.height > 1;
+  page.hasSmaller = false;
   if (page.id) {
     glBindTexture(GL_TEXTURE_2D, page.id);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, page.width, page.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  pixels.data());
   } else {
-    page.id = makeTexture(page.width, page.height, pixels.data(), page.hasSmaller);
+    page.id = makeTexture(page.width, page.height, pixels.data());
   }
   if (page.isDrawnOn && !page.frame) page.frame = makeFrame(page.id);
-  if (page.hasSmaller && bitmap.smaller.empty()) glGenerateMipmap(GL_TEXTURE_2D);
-  for (size_t i = 0; page.hasSmaller && i < bitmap.smaller.size(); ++i) {
-    const Bitmap& copy = bitmap.smaller[i];
-    glTexImage2D(GL_TEXTURE_2D, static_cast<GLint>(i) + 1, GL_RGBA, copy.width, copy.height, 0, GL_RGBA,
-                 GL_UNSIGNED_BYTE, copy.pixels.data());
-  }
-  setSmooth(page, true, true);
+  setSmooth(page, true, false);
   if (!page.isLost) return;
   page.isLost = false;
   restoreDrawnOn();
@@ -373,6 +383,11 @@ void Graphics::patch(Texture::Page& page, const Bitmap& bitmap, int x, int y) {
   }
 }
 
+void Graphics::rest(Texture::Page& page) {
+  glDeleteTextures(1, &page.id);
+  page.id = 0;
+}
+
 void Graphics::empty(Texture::Page& page) {
   ++_textureChanges;
   if (page.frame) glDeleteFramebuffers(1, &page.frame);
@@ -386,7 +401,11 @@ void Graphics::empty(Texture::Page& page) {
 
 void Graphics::draw(const Recording& recording, Texture::Page* target, bool clear) {
   if (!_ready || (target && !target->frame)) return;
-  if (target) ++_textureChanges;
+  if (target) {
+    ++_textureChanges;
+  } else {
+    ++_lastFrame;
+  }
   drawInnerLayers(recording, {});
   glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : _screen);
   if (clear) {
@@ -412,6 +431,7 @@ void Graphics::drawChanges(const Recording& recording, const std::vector<Recordi
   }
   const Boxes whole = {{0, 0, recording.width, recording.height}};
   const Boxes& boxes = hasKept(recording.width, recording.height) ? changed : whole;
+  ++_lastFrame;
   drawInnerLayers(recording, boxes);
   keep(recording, boxes);
   endCanvases();
@@ -517,11 +537,13 @@ void Graphics::upload(const Recording& recording, const Boxes& boxes) {
   if (!isSorted) _sorted.resize(static_cast<size_t>(recording.sheetCount));
   int count = 0;
   const auto span = [&](const Recording::Look& look, int first, int length) {
+    if (look.page) look.page->lastFrame = _lastFrame;
     if (length > 0 && look.page && look.page->unseen) const_cast<Texture::Page*>(look.page)->look();
     const Recording::Sheet* from = (isSorted ? sheets : _sorted.data()) + first;
     const bool hasSmall =
-        look.page && look.page->hasSmaller &&
+        look.page && _canShrinkAll && !look.page->isDrawnOn && !look.page->isPatched &&
         std::any_of(from, from + length, [&](const auto& sheet) { return isSmall(sheet, *look.page); });
+    if (hasSmall && look.page->id && !look.page->hasSmaller) makeSmaller(*look.page);
     return Span{first, length, hasSmall};
   };
   for (size_t i = 0; i < layerCount; ++i) {

@@ -37,6 +37,8 @@ class Graphics {
   uint64_t textureChanges() const { return _textureChanges; }
   // How many textures still wait for their content after a loss.
   int lostTextures() const;
+  // The last frame that the screen has shown, counted from 1.
+  uint64_t lastFrame() const { return _lastFrame; }
 
   // Onto the screen, or onto a page that is drawn on. `clear` empties it first.
   void draw(const Recording& recording, Texture::Page* target = nullptr, bool clear = true);
@@ -49,7 +51,9 @@ class Graphics {
   void fill(Texture::Page& page, const Bitmap& bitmap);
   // The same for a part of it, which must lie within.
   void patch(Texture::Page& page, const Bitmap& bitmap, int x, int y);
-  // Takes the page off the card.
+  // Takes its pixels off the card for a while. Nobody sees it, so no frame changes by that.
+  void rest(Texture::Page& page);
+  // Takes the page off the card for good.
   void empty(Texture::Page& page);
 
  private:
@@ -82,6 +86,7 @@ class Graphics {
   bool _canFade = false;
   bool _canCopy = false;  // from one picture to another, without drawing
   uint64_t _textureChanges = 1;
+  uint64_t _lastFrame = 0;
   std::vector<Texture::Page*> _pages;
 
   std::vector<Program> _programs;

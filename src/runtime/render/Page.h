@@ -13,14 +13,15 @@ struct Texture::Page : std::enable_shared_from_this<Texture::Page> {
   unsigned frame = 0;  // what to draw into, for those that are drawn on
   int width = 0, height = 0;
   mutable bool isSmooth = true;
-  bool hasSmaller = false;  // copies of half the size, a quarter and so on, for when it is drawn small
-  mutable bool usesSmaller = true;
+  mutable bool hasSmaller = false;  // copies of half the size, a quarter and so on, for when it is drawn small
+  mutable bool usesSmaller = false;
   bool isDrawnOn = false;
   bool isPatched = false;          // gets its content bit by bit
   bool isLost = false;             // waits for its content after a loss
   Bitmap waiting;                  // content that came before there was a card
   std::function<void()> restore;   // asks for the content again
   std::function<Bitmap()> unseen;  // brings the content as soon as somebody looks; none once it's there
+  mutable uint64_t lastFrame = 0;  // in which it was to be seen, drawn anew or kept from the one before
 
   // Brings it now, if nobody has looked yet.
   void look();

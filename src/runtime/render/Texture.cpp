@@ -137,6 +137,24 @@ void Texture::patch(const Bitmap& bitmap, int x, int y) {
   if (_page && _page->isPatched && !bitmap.isEmpty()) Graphics::get().patch(*_page, bitmap, x, y);
 }
 
+void Texture::rest(std::function<Bitmap()> content) {
+  if (!_page || _page->id == 0 || _page->isDrawnOn || _page->isPatched) return;
+  Graphics::get().rest(*_page);
+  _page->unseen = std::move(content);
+}
+
+bool Texture::isResting() const {
+  return _page && _page->unseen;
+}
+
+bool Texture::isSeenSince(uint64_t frame) const {
+  return _page && _page->lastFrame >= frame;
+}
+
+uint64_t Texture::lastFrame() {
+  return Graphics::get().lastFrame();
+}
+
 int Texture::lostCount() {
   return Graphics::get().lostTextures();
 }

@@ -53,6 +53,13 @@ class Texture : public Object {
   void upload(const Bitmap& bitmap);
   // New content for a part of a blank texture, whose upper left pixel is told.
   void patch(const Bitmap& bitmap, int x, int y);
+  // Gives its memory up until somebody looks again; `content` brings the same pixels back then.
+  void rest(std::function<Bitmap()> content);
+  bool isResting() const;
+  // Whether it was to be seen in that frame or later, counted as `lastFrame` does.
+  bool isSeenSince(uint64_t frame) const;
+  static uint64_t lastFrame();
+
   // How many textures still wait for their content after a loss.
   static int lostCount();
   // False while a phone shows another app: whoever has new pictures keeps them until the player is back.

@@ -111,20 +111,23 @@ TEST(StripedPng, LeavesToOthersWhatItCannotTrust) {
   }
 }
 
-TEST(Bitmap, IsPreparedWithoutAGap) {
+TEST(Bitmap, EveryPixelIsMultipliedAndHalved) {
   for (const auto& [width, height] : {std::pair(1, 1), {3, 1}, {1025, 2047}, {600, 1026}}) {
     Bitmap grey(width, height);
     std::fill(grey.pixels.begin(), grey.pixels.end(), 128);
-    grey.prepare();
+    grey.multiply();
     const Pixels pixel = {64, 64, 64, 128};
-    const auto isEven = [&](const Bitmap& copy) {
-      for (size_t i = 0; i < copy.pixels.size(); ++i)
-        if (copy.pixels[i] != pixel[i % 4]) return false;
+    const auto isEven = [&] {
+      for (size_t i = 0; i < grey.pixels.size(); ++i)
+        if (grey.pixels[i] != pixel[i % 4]) return false;
       return true;
     };
-    EXPECT_TRUE(isEven(grey)) << width << " x " << height;
-    for (const Bitmap& copy : grey.smaller) EXPECT_TRUE(isEven(copy)) << copy.width << " x " << copy.height;
-    EXPECT_EQ(grey.smaller.empty() ? grey.pixels : grey.smaller.back().pixels, pixel);
+    EXPECT_TRUE(isEven()) << width << " x " << height;
+    while (grey.width > 1 || grey.height > 1) {
+      grey = grey.halved();
+      EXPECT_TRUE(isEven()) << grey.width << " x " << grey.height;
+    }
+    EXPECT_EQ(grey.pixels, pixel);
   }
 }
 

@@ -1,6 +1,8 @@
 #include "runtime/render/Graphics.h"
 
 #include <GLES3/gl3.h>
+// Wants the one above first.
+#include <GLES2/gl2ext.h>
 
 #include <algorithm>
 #include <cstddef>
@@ -27,7 +29,16 @@ attribute vec4 ink;
 uniform vec4 view;
 varying vec2 at;
 varying vec4 tint;
+#ifdef FADING
+// Of the region: its middle, and half its size. The corner lies half a pixel beyond it.
+uniform vec4 region;
+varying vec4 inside;
+#endif
 void main() {
+#ifdef FADING
+  vec2 fromMiddle = on - region.xy, halfPixel = abs(fromMiddle) - region.zw;
+  inside = vec4(fromMiddle, abs(fromMiddle)) * 0.5 / halfPixel.xyxy;
+#endif
   at = on;
   tint = ink;
   gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
@@ -43,22 +54,26 @@ precision mediump float;
 uniform sampler2D page;
 varying vec2 at;
 varying vec4 tint;
-// Small pictures take over from the full one a little later than the card would have it.
-const float sharper = -0.5;
+#ifdef SMALL
+// The page's smaller copies take over from the full one a little later than the card would have it.
+#define seen(place) texture2D(page, place, -0.5)
+#else
+#define seen(place) texture2D(page, place)
+#endif
 )";
 
 constexpr char plainShader[] = R"(
 void main() {
-  gl_FragColor = texture2D(page, at, sharper) * tint;
+  gl_FragColor = seen(at) * tint;
 }
 )";
 
-constexpr char fadingStart[] = "#extension GL_OES_standard_derivatives : enable\n";
 constexpr char fadingShader[] = R"(
+// In pixels: how far from the middle, and how far that may be.
+varying vec4 inside;
 void main() {
-  vec2 x = vec2(dFdx(at.x), dFdy(at.x)), y = vec2(dFdx(at.y), dFdy(at.y));
-  vec2 inside = min(at, 1.0 - at) * vec2(inversesqrt(dot(x, x)), inversesqrt(dot(y, y))) + 0.5;
-  gl_FragColor = texture2D(page, at, sharper) * (tint * clamp(min(inside.x, inside.y), 0.0, 1.0));
+  vec2 left = inside.zw - abs(inside.xy);
+  gl_FragColor = seen(at) * (tint * clamp(min(left.x, left.y), 0.0, 1.0));
 }
 )";
 
@@ -67,7 +82,7 @@ uniform vec4 red;
 uniform vec4 green;
 uniform vec4 blue;
 void main() {
-  vec4 old = texture2D(page, at, sharper) * tint;
+  vec4 old = seen(at) * tint;
   gl_FragColor = vec4(clamp(vec3(dot(old, red), dot(old, green), dot(old, blue)), 0.0, old.a), old.a);
 }
 )";
@@ -80,7 +95,9 @@ void main() {
 }
 )";
 
-enum ProgramId { plain, filter, mask, fading };
+// For pages shown so small that their smaller copies are needed, there is a second one of each. Most aren't,
+// and what has to choose among copies costs more.
+enum ProgramId { plain, filter, mask, fading, small };
 
 GLuint compile(GLenum kind, const std::string& text) {
   const GLuint shader = glCreateShader(kind);
@@ -206,11 +223,11 @@ Bitmap multiplied(Bitmap bitmap) {
 
 struct Graphics::Program {
   GLuint id;
-  GLint view, layer, onLayer, rows[3];
+  GLint view, layer, onLayer, region, rows[3];
 
-  explicit Program(const char* fragment, const char* before = "") : id(glCreateProgram()) {
-    const GLuint shaders[] = {compile(GL_VERTEX_SHADER, vertexShader),
-                              compile(GL_FRAGMENT_SHADER, std::string(before) + fragmentStart + fragment)};
+  Program(const std::string& words, const char* fragment) : id(glCreateProgram()) {
+    const GLuint shaders[] = {compile(GL_VERTEX_SHADER, words + vertexShader),
+                              compile(GL_FRAGMENT_SHADER, words + fragmentStart + fragment)};
     for (const GLuint shader : shaders) glAttachShader(id, shader);
     glBindAttribLocation(id, 0, "place");
     glBindAttribLocation(id, 1, "on");
@@ -221,6 +238,7 @@ struct Graphics::Program {
     view = glGetUniformLocation(id, "view");
     layer = glGetUniformLocation(id, "layer");
     onLayer = glGetUniformLocation(id, "onLayer");
+    region = glGetUniformLocation(id, "region");
     rows[0] = glGetUniformLocation(id, "red");
     rows[1] = glGetUniformLocation(id, "green");
     rows[2] = glGetUniformLocation(id, "blue");
@@ -241,6 +259,7 @@ struct Graphics::Canvas {
 struct Graphics::Target {
   int left, top, width, height;
   bool isScreen;
+  float lower = 0;  // by so many pixels
 };
 
 Texture::Page::Page() {
@@ -275,9 +294,12 @@ void Graphics::start() {
   _canShrinkAll = _canCopy || says(GL_EXTENSIONS, "GL_OES_texture_npot");
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  for (const char* fragment : {plainShader, filterShader, maskShader}) _programs.emplace_back(fragment);
-  _canFade = says(GL_EXTENSIONS, "GL_OES_standard_derivatives");
-  if (_canFade) _programs.emplace_back(fadingShader, fadingStart);
+  _hasBlueFirst = says(GL_EXTENSIONS, "GL_MESA_bgra");
+  for (const char* size : {"", "#define SMALL\n"}) {
+    for (const char* fragment : {plainShader, filterShader, maskShader})
+      _programs.emplace_back(size, fragment);
+    _programs.emplace_back(std::string(size) + "#define FADING\n", fadingShader);
+  }
 
   glGenBuffers(1, &_corners);
   glGenBuffers(1, &_indices);
@@ -444,6 +466,9 @@ bool Graphics::hasKept(int width, int height) {
   if (_kept && (_kept->width != width || _kept->height != height)) endKept();
   if (!_kept) {
     const GLuint texture = makeTexture(width, height, nullptr);
+    if (_hasBlueFirst) {
+      glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
+    }
     _kept = std::make_unique<Canvas>(Canvas{texture, makeFrame(texture), width, height, true, 0});
     _isKeptWhole = false;
   }
@@ -456,10 +481,13 @@ void Graphics::keep(const Recording& recording, const Boxes& boxes) {
   glBindFramebuffer(GL_FRAMEBUFFER, _kept->frame);
   glClearColor(0, 0, 0, 1);
   glEnable(GL_SCISSOR_TEST);
+  // Rows lie the other way round than on the screen. Without it, an edge through the middle of pixels would
+  // take those that it leaves out there.
+  constexpr float hair = 1 / 465.f;
   for (const Recording::Box& box : boxes) {
-    glScissor(box.left, height - box.bottom, box.right - box.left, box.bottom - box.top);
+    glScissor(box.left, box.top, box.right - box.left, box.bottom - box.top);
     if (!isCovered(recording, box)) glClear(GL_COLOR_BUFFER_BIT);
-    drawLayer(recording, 0, {0, 0, width, height, true});
+    drawLayer(recording, 0, {0, 0, width, height, false, hair});
   }
   glDisable(GL_SCISSOR_TEST);
 }
@@ -472,7 +500,7 @@ bool Graphics::copyKept() {
   while (glGetError() != GL_NO_ERROR) {
   }
   const int width = _kept->width, height = _kept->height;
-  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   _canCopy = glGetError() == GL_NO_ERROR;
   glBindFramebuffer(GL_FRAMEBUFFER, _screen);
   return _canCopy;
@@ -481,7 +509,7 @@ bool Graphics::copyKept() {
 void Graphics::showKept() {
   if (copyKept()) return;
   const Recording::Sheet whole = {
-      {{-1, -1, 0, 0, ~0u}, {1, -1, 1, 0, ~0u}, {-1, 1, 0, 1, ~0u}, {1, 1, 1, 1, ~0u}}};
+      {{-1, 1, 0, 0, ~0u}, {1, 1, 1, 0, ~0u}, {-1, -1, 0, 1, ~0u}, {1, -1, 1, 1, ~0u}}};
   glBufferData(GL_ARRAY_BUFFER, sizeof whole, &whole, GL_STREAM_DRAW);
   pointAt(0);
   glBindFramebuffer(GL_FRAMEBUFFER, _screen);
@@ -592,13 +620,10 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
   const float across = 2.f / static_cast<float>(target.width), down = 2.f / static_cast<float>(target.height);
   const float flip = target.isScreen ? -1 : 1;
   const float view[] = {across, flip * down, -1 - across * static_cast<float>(target.left),
-                        -flip - flip * down * static_cast<float>(target.top)};
-  for (const Program& program : _programs) {
-    glUseProgram(program.id);
-    glUniform4fv(program.view, 1, view);
-  }
+                        -flip - flip * down * (static_cast<float>(target.top) - target.lower)};
 
-  int program = -1, base = -1;
+  const Program* program = nullptr;
+  int base = -1;
   const Recording::Look* last = nullptr;
   const auto& batches = recording.layers[index].batches;
   for (size_t i = 0; i < batches.size(); ++i) {
@@ -606,14 +631,22 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
     const Span span = _spans[index][i];
     if (span.count == 0) continue;
     if (look.page && !look.page->id) continue;  // disposed, or not back yet
-    const int wanted = look.layer ? mask : look.filter == FADING ? fading : look.filter ? filter : plain;
-    if (program != wanted) {
+    const int kind = look.layer ? mask : look.filter ? filter : look.fading.isEmpty() ? plain : fading;
+    const Program* wanted = &_programs[static_cast<size_t>(kind + (span.isSmall ? small : 0))];
+    const bool isOther = program != wanted;
+    if (isOther) {
       program = wanted;
-      glUseProgram(_programs[static_cast<size_t>(program)].id);
+      glUseProgram(program->id);
+      glUniform4fv(program->view, 1, view);
     }
-    if (wanted == filter && (!last || last->filter != look.filter)) {
+    if (kind == filter && (isOther || last->filter != look.filter)) {
       const float* factors = recording.filters[look.filter - 1u].factors;
-      for (int row = 0; row < 3; ++row) glUniform4fv(_programs[filter].rows[row], 1, factors + row * 4);
+      for (int row = 0; row < 3; ++row) glUniform4fv(program->rows[row], 1, factors + row * 4);
+    }
+    if (kind == fading && (isOther || last->fading != look.fading)) {
+      const auto& [left, top, right, bottom] = look.fading;
+      glUniform4f(program->region, (left + right) / 2, (top + bottom) / 2, (right - left) / 2,
+                  (bottom - top) / 2);
     }
     if (look.layer) {
       const auto layerIndex = static_cast<size_t>(look.layer);
@@ -622,7 +655,7 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
       // From the pixels of the target to those of the layer; the screen counts its rows from the bottom.
       const float x = 1.f / static_cast<float>(canvas.width), y = 1.f / static_cast<float>(canvas.height);
       const int rows = target.isScreen ? target.height : target.top;
-      glUniform4f(_programs[mask].onLayer, x, flip * y, static_cast<float>(target.left - layer.left) * x,
+      glUniform4f(program->onLayer, x, flip * y, static_cast<float>(target.left - layer.left) * x,
                   static_cast<float>(rows - layer.top) * y);
       glActiveTexture(GL_TEXTURE1);
       glBindTexture(GL_TEXTURE_2D, canvas.texture);

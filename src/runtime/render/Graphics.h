@@ -15,12 +15,6 @@ class Graphics {
  public:
   static Graphics& get();
 
-  // In place of a look's filter: the sheet is a whole page and half a pixel more on each side, and its
-  // outline fades over one pixel.
-  static constexpr uint16_t FADING = 0xFFFF;
-  // Few phones can't do so.
-  bool canFade() const { return _canFade; }
-
   // A new context is current. Textures that had been lost are filled again, those that are drawn on as the
   // last.
   void start();
@@ -83,8 +77,8 @@ class Graphics {
   unsigned _context = 0;
   int _largestTexture = 2048;
   bool _canShrinkAll = false;  // smaller copies for pictures of any size
-  bool _canFade = false;
-  bool _canCopy = false;  // from one picture to another, without drawing
+  bool _canCopy = false;       // from one picture to another, without drawing
+  bool _hasBlueFirst = false;  // in windows: only what has the same order is copied as it stands
   uint64_t _textureChanges = 1;
   uint64_t _lastFrame = 0;
   std::vector<Texture::Page*> _pages;

@@ -98,6 +98,38 @@ bool isParallelogram(const Sheet& sheet) {
          fits(&Corner::v, 1e-5f) && c[0].ink == c[1].ink && c[0].ink == c[2].ink && c[0].ink == c[3].ink;
 }
 
+// The place on a parallelogram of one ink, 0 to 1 within.
+Corner placeOn(const Sheet& sheet, float x, float y) {
+  const Corner* c = sheet.corners;
+  const auto part = [&](float Corner::*member) {
+    return c[0].*member + (c[1].*member - c[0].*member) * x + (c[2].*member - c[0].*member) * y;
+  };
+  return {part(&Corner::x), part(&Corner::y), part(&Corner::u), part(&Corner::v), c[0].ink};
+}
+
+// The same with so much more on each side, as shares of its own size.
+Sheet widened(const Sheet& sheet, float x, float y) {
+  return {{placeOn(sheet, -x, -y), placeOn(sheet, 1 + x, -y), placeOn(sheet, -x, 1 + y),
+           placeOn(sheet, 1 + x, 1 + y)}};
+}
+
+// How far half a pixel reaches on a parallelogram, as a share of each side. None when it is but a line.
+Point halfPixelOn(const Sheet& sheet) {
+  const Corner* c = sheet.corners;
+  const float alongX = c[1].x - c[0].x, alongY = c[1].y - c[0].y;
+  const float downX = c[2].x - c[0].x, downY = c[2].y - c[0].y;
+  const float area = std::abs(alongX * downY - alongY * downX);
+  if (area < 1e-3f) return {};
+  return {0.5f * std::hypot(downX, downY) / area, 0.5f * std::hypot(alongX, alongY) / area};
+}
+
+// What the sheet shows of its page; empty when it shows it turned.
+Recording::Region regionOf(const Sheet& sheet) {
+  const Corner &from = sheet.corners[0], &to = sheet.corners[3];
+  if (from.v != sheet.corners[1].v || from.u != sheet.corners[2].u) return {};
+  return {std::min(from.u, to.u), std::min(from.v, to.v), std::max(from.u, to.u), std::max(from.v, to.v)};
+}
+
 bool isUpright(const Matrix& matrix) {
   if (matrix.b == 0 && matrix.c == 0) return true;
   const double slack =
@@ -213,9 +245,9 @@ void Painter::replay(const Recording& recorded) {
   for (const Recording::Batch& batch : recorded.layers[0].batches) {
     if (batch.look.layer) continue;
     Recording::Look look = batch.look;
-    const bool isFading = look.filter == Graphics::FADING, isFiltered = look.filter && !isFading;
+    const bool isFiltered = look.filter;
     if (isFiltered) beginFilter(recorded.filters[look.filter - 1u]);
-    look.filter = !_filters.empty() ? _filters.back() : isFading ? Graphics::FADING : 0;
+    look.filter = _filters.empty() ? uint16_t(0) : _filters.back();
     for (int at = batch.firstRun; at >= 0; at = recorded.runs[static_cast<size_t>(at)].next) {
       const Recording::Run& run = recorded.runs[static_cast<size_t>(at)];
       for (int i = run.first; i < run.first + run.count; ++i) {
@@ -255,7 +287,7 @@ void Painter::write(const Vertex corners[4]) {
 Recording::Look Painter::lookOf(const Texture* texture, bool smooth) const {
   const bool filtered = !_filters.empty() && _level->blend != BlendMode::erase;
   return {texture ? texture->page() : nullptr, mixingOf(_level->blend, filtered), smooth,
-          filtered ? _filters.back() : uint16_t(0), 0};
+          filtered ? _filters.back() : uint16_t(0)};
 }
 
 void Painter::emit(const Recording::Look& look) {
@@ -279,6 +311,18 @@ void Painter::emitClipped(const Recording::Look& look) {
   if (left >= clip.left && right <= clip.right && top >= clip.top && bottom <= clip.bottom &&
       std::all_of(clip.edges.begin(), clip.edges.end(), isInside)) {
     _recording.take(look, _layer);
+    return;
+  }
+
+  if (!look.fading.isEmpty()) {
+    // The card has to know the whole outline.
+    const Recording::Region &region = look.fading, widest = regionOf(sheet);
+    const float across = widest.right - widest.left, down = widest.bottom - widest.top;
+    _recording.next() = widened(sheet, (region.right - region.left - across) / across / 2,
+                                (region.bottom - region.top - down) / down / 2);
+    Recording::Look plain = look;
+    plain.fading = {};
+    emitInPieces(plain);
     return;
   }
 
@@ -321,54 +365,47 @@ void Painter::emitClipped(const Recording::Look& look) {
 
 // Gives the sheet an outline that fades over one pixel, half within and half without.
 void Painter::emitSmoothed(const Recording::Look& look) {
-  const Sheet sheet = _recording.next();
-  const Corner* c = sheet.corners;
-  const float alongX = c[1].x - c[0].x, alongY = c[1].y - c[0].y, downX = c[2].x - c[0].x,
-              downY = c[2].y - c[0].y;
-  const float area = std::abs(alongX * downY - alongY * downX);
-  if (area < 1e-3f || !isParallelogram(sheet)) {
+  Sheet sheet = _recording.next();
+  const Point half = halfPixelOn(sheet);
+  if (half.x == 0 || !isParallelogram(sheet)) {
     emit(look);
     return;
   }
-  // How far half a pixel reaches, as a share of each side. What is thinner than a pixel is paler instead.
-  const float shareX = 0.5f * std::hypot(downX, downY) / area,
-              shareY = 0.5f * std::hypot(alongX, alongY) / area;
-  const auto isWhole = [&] {
-    return c[0].u == 0 && c[0].v == 0 && c[1].u == 1 && c[1].v == 0 && c[2].u == 0 && c[2].v == 1;
-  };
-  if (Graphics::get().canFade() && !look.filter && !look.layer && std::max(shareX, shareY) < 0.25f &&
-      (!look.page || isWhole())) {
-    const auto place = [&](float x, float y) {
-      return Corner{c[0].x + alongX * x + downX * y, c[0].y + alongY * x + downY * y, x, y, c[0].ink};
-    };
-    _recording.next() = {{place(-shareX, -shareY), place(1 + shareX, -shareY), place(-shareX, 1 + shareY),
-                          place(1 + shareX, 1 + shareY)}};
-    Recording::Look fading = look;
-    fading.filter = Graphics::FADING;
-    emit(fading);
+  if (!look.page) {
+    for (int i = 0; i < 4; ++i)
+      sheet.corners[i].u = static_cast<float>(i % 2), sheet.corners[i].v = static_cast<float>(i / 2);
+  }
+  Recording::Look fading = look;
+  fading.fading = regionOf(sheet);
+  if (look.filter || look.layer || std::max(half.x, half.y) > 0.25 || fading.fading.isEmpty()) {
+    emitInPieces(look);
     return;
   }
+  _recording.next() = widened(sheet, static_cast<float>(half.x), static_cast<float>(half.y));
+  emit(fading);
+}
+
+// The same for those that the card can't do it for: one within, and one along each side.
+void Painter::emitInPieces(const Recording::Look& look) {
+  const Sheet sheet = _recording.next();
+  const Point half = halfPixelOn(sheet);
+  const auto shareX = static_cast<float>(half.x), shareY = static_cast<float>(half.y);
+  // What is thinner than a pixel is paler instead.
   const float innerX = std::min(shareX, 0.5f), innerY = std::min(shareY, 0.5f);
   const float strength = innerX / shareX * (innerY / shareY);
-  const uint32_t ink = strength < 1 ? scaled(c[0].ink, strength) : c[0].ink;
-  const auto place = [&](float x, float y, uint32_t inked) {
-    const auto part = [&](float Corner::*member, float x, float y) {
-      return c[0].*member + (c[1].*member - c[0].*member) * x + (c[2].*member - c[0].*member) * y;
-    };
+  Sheet inner = widened(sheet, -innerX, -innerY), outer = widened(sheet, shareX, shareY);
+  for (int i = 0; i < 4; ++i) {
+    if (strength < 1) inner.corners[i].ink = scaled(inner.corners[i].ink, strength);
     // Beyond the border of the texture lie other pictures.
-    const float u = std::clamp(x, 0.f, 1.f), v = std::clamp(y, 0.f, 1.f);
-    return Corner{part(&Corner::x, x, y), part(&Corner::y, x, y), part(&Corner::u, u, v),
-                  part(&Corner::v, u, v), inked};
-  };
-  const Corner inner[] = {place(innerX, innerY, ink), place(1 - innerX, innerY, ink),
-                          place(innerX, 1 - innerY, ink), place(1 - innerX, 1 - innerY, ink)};
-  const Corner outer[] = {place(-shareX, -shareY, 0), place(1 + shareX, -shareY, 0),
-                          place(-shareX, 1 + shareY, 0), place(1 + shareX, 1 + shareY, 0)};
-  const Sheet pieces[] = {{{inner[0], inner[1], inner[2], inner[3]}},
-                          {{outer[0], outer[1], inner[0], inner[1]}},
-                          {{inner[2], inner[3], outer[2], outer[3]}},
-                          {{outer[0], inner[0], outer[2], inner[2]}},
-                          {{inner[1], outer[1], inner[3], outer[3]}}};
+    outer.corners[i].u = sheet.corners[i].u, outer.corners[i].v = sheet.corners[i].v;
+    outer.corners[i].ink = 0;
+  }
+  const Corner *in = inner.corners, *out = outer.corners;
+  const Sheet pieces[] = {inner,
+                          {{out[0], out[1], in[0], in[1]}},
+                          {{in[2], in[3], out[2], out[3]}},
+                          {{out[0], in[0], out[2], in[2]}},
+                          {{in[1], out[1], in[3], out[3]}}};
   for (const Sheet& piece : pieces) {
     _recording.next() = piece;
     emit(look);
@@ -434,7 +471,7 @@ void Painter::beginMask(const Texture& texture, const Matrix& place) {
   pop();
 
   _layer = _recording.addLayer();
-  mask.look = {texture.page(), Mixing::normal, true, 0, _layer};
+  mask.look = {texture.page(), Mixing::normal, true, 0, _layer, {}};
   _masks.push_back(mask);
   double left = seen.x - 1, top = seen.y - 1, right = seen.right() + 1, bottom = seen.bottom() + 1;
   if (!_clips.empty()) {

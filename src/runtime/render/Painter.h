@@ -87,6 +87,7 @@ class Painter {
   void write(const Vertex corners[4]);
   void emit(const Recording::Look& look);
   void emitSmoothed(const Recording::Look& look);
+  void emitInPieces(const Recording::Look& look);
   void emitClipped(const Recording::Look& look);
 
   std::vector<Level> _levels;

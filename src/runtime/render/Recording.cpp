@@ -52,6 +52,34 @@ void addTo(std::vector<Recording::Box>& boxes, const Recording::Box& box) {
   }
 }
 
+// Leaves of the box what the other one doesn't cover, as long as that is still a box.
+void cut(Recording::Box& box, const Recording::Box& other) {
+  if (!meet(box, other)) return;
+  if (other.top <= box.top && other.bottom >= box.bottom) {
+    if (other.left <= box.left) {
+      box.left = other.right;
+    } else if (other.right >= box.right) {
+      box.right = other.left;
+    }
+  } else if (other.left <= box.left && other.right >= box.right) {
+    if (other.top <= box.top) {
+      box.top = other.bottom;
+    } else if (other.bottom >= box.bottom) {
+      box.bottom = other.top;
+    }
+  }
+}
+
+// Where boxes lie over each other, the picture would be drawn twice.
+void spread(std::vector<Recording::Box>& boxes) {
+  for (Recording::Box& box : boxes) {
+    for (const Recording::Box& other : boxes) {
+      if (&other != &box && other.area() > 0) cut(box, other);
+    }
+  }
+  std::erase_if(boxes, [](const Recording::Box& box) { return box.area() == 0; });
+}
+
 }  // namespace
 
 void Recording::clear(int newWidth, int newHeight) {
@@ -158,6 +186,7 @@ void Recording::compare(const Recording& other, std::vector<Box>& changed) const
   } else {
     compareByLook(other, changed);
   }
+  spread(changed);
 }
 
 // False once most of the frame has changed, so that nobody needs to look any further.

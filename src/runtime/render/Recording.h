@@ -23,6 +23,14 @@ struct Recording {
   // How new colours meet those below. Adding mostly needs no way of its own: a normal ink without alpha adds.
   enum class Mixing : uint8_t { normal, none, add, screen, multiply, erase };
 
+  // A part of a page, 0 to 1.
+  struct Region {
+    float left = 0, top = 0, right = 0, bottom = 0;
+
+    bool isEmpty() const { return right <= left || bottom <= top; }
+    bool operator==(const Region&) const = default;
+  };
+
   // What must be equal for sheets to go out in one call. A page of null is plain colour.
   struct Look {
     const Texture::Page* page = nullptr;
@@ -30,6 +38,8 @@ struct Recording {
     bool smooth = true;
     uint16_t filter = 0;  // 0 is none
     int layer = 0;        // a layer to show through the page, 0 is none
+    // The sheet reaches half a pixel beyond this region on each side, and its outline fades over one pixel.
+    Region fading;
 
     bool operator==(const Look&) const = default;
   };
@@ -82,8 +92,7 @@ struct Recording {
   }
   // Takes the sheet that `next` gave into the first batch that it fits in.
   void take(const Look& look, int layer);
-  // Where it looks different from the other: a few boxes, which may overlap, or the whole frame once that is
-  // most of it.
+  // Where it looks different from the other: a few boxes, or the whole frame once that is most of it.
   void compare(const Recording& other, std::vector<Box>& changed) const;
 
  private:

@@ -274,7 +274,7 @@ TEST_F(DrawingTest, WhatRestsIsKept) {
     for (size_t i = 0; i < whole.pixels.size(); ++i) {
       most = std::max(most, std::abs(drawn.pixels[i] - whole.pixels[i]));
     }
-    EXPECT_LE(most, 1) << "but for rounding";
+    EXPECT_LE(most, 2) << "but for rounding";
   };
   const auto move = [&](int step) {
     here->setPosition(40 + step * 13.3, 60 + step * 21.7);

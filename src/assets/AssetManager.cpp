@@ -1,10 +1,15 @@
 #include "assets/AssetManager.h"
 
 #include <algorithm>
+#include <map>
+#include <memory>
+#include <utility>
 
 #include "app/NotificationType.h"
 #include "app/device/Crashlytics.h"
 #include "assets/FileLoader.h"
+#include "assets/NamedStore.h"
+#include "assets/RestingPictures.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Timers.h"
@@ -71,13 +76,29 @@ struct AssetManager::Run {
   std::vector<rt::XmlElement> fonts;
 };
 
+// What has been loaded.
+struct AssetManager::Stock {
+  NamedStore<rt::Ref<rt::Texture>> textures;
+  NamedStore<rt::Ref<rt::TextureAtlas>> atlases;
+  NamedStore<rt::Ref<rt::SoundClip>> sounds;
+  NamedStore<std::shared_ptr<const rt::XmlElement>> xmls;
+  NamedStore<rt::Value> objects;
+  NamedStore<std::string> byteArrays;
+  rt::XmlElement particles;
+  // Letters that lie on a picture which isn't loaded, or not all the time.
+  std::map<std::string, rt::XmlElement> waitingFonts;
+};
+
 AssetManager::AssetManager(const rt::Folder& content, rt::Timers& timers, rt::EventDispatcher& bus)
-    : _content(content), _timers(timers), _loader(std::make_unique<FileLoader>(filesAtATime)), _restingPictures(*_loader, timers.clock()) {
+    : _content(content),
+      _timers(timers),
+      _loader(std::make_unique<FileLoader>(filesAtATime)),
+      _stock(std::make_unique<Stock>()) {
   bus.on<&AssetManager::onStopQueue>(NotificationType::START_GAME, *this);
   bus.on<&AssetManager::onStopQueue>(NotificationType::SHOW_GRULOK_MAP, *this);
   timers.every(0, *this, [this] { update(); });
   timers.every(1, *this, [this] {
-    if (unpacksAtOnce() && rt::Texture::canBeMade()) _restingPictures.update();
+    if (unpacksAtOnce() && rt::Texture::canBeMade()) _restingPictures->update();
   });
 }
 
@@ -89,14 +110,14 @@ void AssetManager::onDispose() {
   _queue.clear();
   for (const std::shared_ptr<Run>& run : _runs) run->isCancelled = true;
   _runs.clear();
-  for (const auto& [name, atlas] : _atlases) atlas->dispose();
-  for (const auto& [name, texture] : _textures) texture->dispose();
+  for (const auto& [name, atlas] : _stock->atlases) atlas->dispose();
+  for (const auto& [name, texture] : _stock->textures) texture->dispose();
   EventDispatcher::onDispose();
 }
 
 rt::Ref<rt::Texture> AssetManager::getTexture(std::string_view name) const {
-  if (rt::Ref<rt::Texture> texture = _textures.get(name)) return texture;
-  for (const auto& [page, atlas] : _atlases) {
+  if (rt::Ref<rt::Texture> texture = _stock->textures.get(name)) return texture;
+  for (const auto& [page, atlas] : _stock->atlases) {
     if (rt::Texture* picture = atlas->texture(name)) return picture;
   }
   return nullptr;
@@ -109,8 +130,8 @@ std::vector<rt::Ref<rt::Texture>> AssetManager::getTextures(std::string_view pre
 }
 
 std::vector<std::string> AssetManager::getTextureNames(std::string_view prefix) const {
-  std::vector<std::string> found = _textures.names(prefix);
-  for (const auto& [page, atlas] : _atlases) {
+  std::vector<std::string> found = _stock->textures.names(prefix);
+  for (const auto& [page, atlas] : _stock->atlases) {
     for (std::string& name : atlas->names(prefix)) found.push_back(std::move(name));
   }
   std::sort(found.begin(), found.end());
@@ -118,92 +139,92 @@ std::vector<std::string> AssetManager::getTextureNames(std::string_view prefix) 
 }
 
 rt::Ref<rt::TextureAtlas> AssetManager::getTextureAtlas(std::string_view name) const {
-  return _atlases.get(name);
+  return _stock->atlases.get(name);
 }
 
 rt::Ref<rt::SoundClip> AssetManager::getSound(std::string_view name) const {
-  return _sounds.get(name);
+  return _stock->sounds.get(name);
 }
 
 const rt::XmlElement* AssetManager::getXml(std::string_view name) const {
-  return _xmls.get(name).get();
+  return _stock->xmls.get(name).get();
 }
 
 rt::Value AssetManager::getObject(std::string_view name) const {
-  return _objects.get(name);
+  return _stock->objects.get(name);
 }
 
 std::string AssetManager::getByteArray(std::string_view name) const {
-  return _byteArrays.get(name);
+  return _stock->byteArrays.get(name);
 }
 
 const rt::XmlElement* AssetManager::getPex(std::string_view name) const {
-  return _particles.child(rt::lowerCase(name));
+  return _stock->particles.child(rt::lowerCase(name));
 }
 
 bool AssetManager::holds(std::string_view name) const {
-  return _textures.has(name) || _atlases.has(name) || _sounds.has(name) || _xmls.has(name) ||
-         _objects.has(name) || _byteArrays.has(name);
+  return _stock->textures.has(name) || _stock->atlases.has(name) || _stock->sounds.has(name) ||
+         _stock->xmls.has(name) || _stock->objects.has(name) || _stock->byteArrays.has(name);
 }
 
 void AssetManager::addTexture(std::string_view name, rt::Ref<rt::Texture> texture) {
-  const rt::Ref<rt::Texture> old = _textures.set(name, texture);
+  const rt::Ref<rt::Texture> old = _stock->textures.set(name, texture);
   if (old && old != texture) old->dispose();
 }
 
 void AssetManager::addTextureAtlas(std::string_view name, rt::Ref<rt::TextureAtlas> atlas) {
-  const rt::Ref<rt::TextureAtlas> old = _atlases.take(name);
+  const rt::Ref<rt::TextureAtlas> old = _stock->atlases.take(name);
   // The new one may lie on the same page.
   if (old && old != atlas && &old->page() != &atlas->page()) old->dispose();
-  _atlases.set(name, std::move(atlas));
+  _stock->atlases.set(name, std::move(atlas));
 }
 
 void AssetManager::addSound(std::string_view name, rt::Ref<rt::SoundClip> clip) {
-  _sounds.set(name, std::move(clip));
+  _stock->sounds.set(name, std::move(clip));
 }
 
 void AssetManager::addObject(std::string_view name, rt::Value object) {
-  _objects.set(name, std::move(object));
+  _stock->objects.set(name, std::move(object));
 }
 
 void AssetManager::addByteArray(std::string_view name, std::string bytes) {
-  _byteArrays.set(name, std::move(bytes));
+  _stock->byteArrays.set(name, std::move(bytes));
 }
 
 void AssetManager::addXml(std::string_view name, rt::XmlElement document) {
   if (name == PARTICLES) {
-    _particles = std::move(document);
+    _stock->particles = std::move(document);
   } else {
-    _xmls.set(name, std::make_shared<const rt::XmlElement>(std::move(document)));
+    _stock->xmls.set(name, std::make_shared<const rt::XmlElement>(std::move(document)));
   }
 }
 
 void AssetManager::removeTexture(std::string_view name) {
-  if (const rt::Ref<rt::Texture> texture = _textures.take(name)) texture->dispose();
+  if (const rt::Ref<rt::Texture> texture = _stock->textures.take(name)) texture->dispose();
 }
 
 void AssetManager::removeTextureAtlas(std::string_view name) {
-  const rt::Ref<rt::TextureAtlas> atlas = _atlases.take(name);
+  const rt::Ref<rt::TextureAtlas> atlas = _stock->atlases.take(name);
   if (!atlas) return;
   // An ended page would hide pictures of its name in other atlases.
-  if (_textures.get(name) == &atlas->page()) _textures.take(name);
+  if (_stock->textures.get(name) == &atlas->page()) _stock->textures.take(name);
   atlas->dispose();
 }
 
 void AssetManager::removeSound(std::string_view name) {
-  _sounds.take(name);
+  _stock->sounds.take(name);
 }
 
 void AssetManager::removeXml(std::string_view name) {
-  _xmls.take(name);
+  _stock->xmls.take(name);
 }
 
 void AssetManager::removeObject(std::string_view name) {
-  _objects.take(name);
+  _stock->objects.take(name);
 }
 
 void AssetManager::removeByteArray(std::string_view name) {
-  _byteArrays.take(name);
+  _stock->byteArrays.take(name);
 }
 
 void AssetManager::enqueueWithName(std::string_view file, std::string_view name, double scale) {
@@ -257,7 +278,7 @@ void AssetManager::update() {
   if (!rt::Texture::canBeMade()) return;
   const rt::Ref<AssetManager> keep(this);
   if (_loader->wantsWholePictures()) {
-    for (const auto& [name, texture] : _textures) {
+    for (const auto& [name, texture] : _stock->textures) {
       const auto* page = texture->parent() ? nullptr : texture->page();
       if (page && page->restore && !page->unseen) page->restore();
     }
@@ -299,7 +320,7 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
       if (manager) manager->restore(lost, path);
     });
     addTexture(entry.name, texture);
-    _restingPictures.watch(*texture, entry.name, _content.pathOf(entry.file));
+    _restingPictures->watch(*texture, entry.name, _content.pathOf(entry.file));
   }
 }
 
@@ -338,7 +359,7 @@ void AssetManager::makeAtlas(const rt::XmlElement& description, const std::strin
   if (!page) return rt::logWarning(file, ": its page \"", name, "\" isn't loaded");
   const auto atlas = rt::make<rt::TextureAtlas>(page, description);
   addTextureAtlas(name, atlas);
-  for (const auto& [font, letters] : _waitingFonts) {
+  for (const auto& [font, letters] : _stock->waitingFonts) {
     if (atlas->texture(font)) bindFont(font, letters);
   }
 }
@@ -350,7 +371,7 @@ void AssetManager::makeFont(const rt::XmlElement& description) {
   const std::string name = rt::lowerCase(nameOf(first->attribute("file")));
   // An atlas that holds the letters may come later, and go, and come again.
   const rt::Ref<rt::Texture> page = getTexture(name);
-  if (!page || page->parent()) _waitingFonts.insert_or_assign(name, description);
+  if (!page || page->parent()) _stock->waitingFonts.insert_or_assign(name, description);
   bindFont(name, description);
 }
 

@@ -1,24 +1,26 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "assets/NamedStore.h"
-#include "assets/RestingPictures.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Timers.h"
 #include "runtime/core/Xml.h"
-#include "runtime/render/TextureAtlas.h"
-#include "runtime/sound/SoundClip.h"
+#include "runtime/render/Texture.h"
 #include "runtime/system/Files.h"
+
+namespace rt {
+class SoundClip;
+class TextureAtlas;
+}  // namespace rt
 
 namespace match {
 
 class FileLoader;
+class RestingPictures;
 struct LoadedFile;
 
 // The one store of pictures and other files that were loaded, each found by its name; upper and lower case
@@ -92,7 +94,7 @@ class AssetManager : public rt::EventDispatcher {
   void resetStopCurrentQueue() { _stopsQueue = false; }
 
   // Pictures of files that nobody sees rest; this says which mustn't.
-  RestingPictures& restingPictures() { return _restingPictures; }
+  RestingPictures& restingPictures() { return *_restingPictures; }
 
   // After a loss, until everything is back.
   bool isRestorePending() const { return _isRestoring; }
@@ -107,6 +109,7 @@ class AssetManager : public rt::EventDispatcher {
     double scale;
   };
   struct Run;
+  struct Stock;
 
   void update();
   void startNext(const std::shared_ptr<Run>& run);
@@ -123,17 +126,8 @@ class AssetManager : public rt::EventDispatcher {
   const rt::Folder& _content;
   rt::Timers& _timers;
   std::unique_ptr<FileLoader> _loader;
-  RestingPictures _restingPictures;
-
-  NamedStore<rt::Ref<rt::Texture>> _textures;
-  NamedStore<rt::Ref<rt::TextureAtlas>> _atlases;
-  NamedStore<rt::Ref<rt::SoundClip>> _sounds;
-  NamedStore<std::shared_ptr<const rt::XmlElement>> _xmls;
-  NamedStore<rt::Value> _objects;
-  NamedStore<std::string> _byteArrays;
-  rt::XmlElement _particles;
-  // Letters that lie on a picture which isn't loaded, or not all the time.
-  std::map<std::string, rt::XmlElement> _waitingFonts;
+  const std::unique_ptr<RestingPictures> _restingPictures;
+  const std::unique_ptr<Stock> _stock;
 
   std::vector<Entry> _queue;
   std::vector<std::shared_ptr<Run>> _runs;

@@ -13,19 +13,10 @@ namespace match {
 // are listed once.
 class EmbeddedFiles {
  public:
-  EmbeddedFiles(const rt::Folder& content, std::initializer_list<std::string_view> folders)
-      : content(content) {
-    for (const std::string_view folder : folders) {
-      for (const std::string& file : content.list(folder))
-        _files[file.substr(0, file.rfind('.'))] = std::string(folder) + file;
-    }
-  }
+  EmbeddedFiles(const rt::Folder& content, std::initializer_list<std::string_view> folders);
 
   // "" when there is none.
-  std::string fileOf(std::string_view name) const {
-    const auto found = _files.find(name);
-    return found == _files.end() ? "" : found->second;
-  }
+  std::string fileOf(std::string_view name) const;
 
   const rt::Folder& content;
 

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "runtime/core/Text.h"
 #include "runtime/render/PictureHead.h"

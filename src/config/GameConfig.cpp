@@ -33,6 +33,32 @@ bool isPlainName(std::string_view text) {
 
 }  // namespace
 
+// Here rather than in the header, as every file that reads one setting would otherwise make them all.
+std::string GameConfig::REWARD_CURRENCY = "he";
+rt::Value GameConfig::COSTUME_POPUP_KEYS = rt::Value::object();
+std::string GameConfig::VENDOR;
+std::string GameConfig::APP_ID = "com.velloran.game";
+std::string GameConfig::BUNDLE_ID;
+std::string GameConfig::ITUNES_APP_ID;
+std::string GameConfig::VERSION;
+std::string GameConfig::FB_LIVE_APP_ID;
+std::string GameConfig::FB_LIVE_APP_NS;
+std::string GameConfig::FB_LIVE_OG_URL;
+std::string GameConfig::FB_APP_ID;
+std::string GameConfig::FB_APP_NS;
+std::string GameConfig::FB_OG_URL;
+std::string GameConfig::FB_APP_URL;
+std::string GameConfig::FB_APP_PAGE;
+std::string GameConfig::PRIVACY_URL;
+std::string GameConfig::TERMS_URL;
+std::string GameConfig::POLICY_SUMMARY_URL;
+std::string GameConfig::STORE_PAGE_IOS;
+std::string GameConfig::STORE_PAGE_ANDROID;
+std::string GameConfig::language;
+std::string GameConfig::languageOverride;
+rt::Value GameConfig::PAGE_PARAMETERS = rt::Value::object();
+std::function<void(double scale)> GameConfig::particleNumberScaled;
+
 void GameConfig::loadConfigWithDescriptor(std::string_view descriptor, std::string_view maker) {
   read(ITUNES_APP_ID, descriptor, {"<key>iTunesAppID</key>", "<string>"}, '<');
   read(APP_ID, descriptor, {"name=\"APP_NAME\"", "value=\""}, '"');

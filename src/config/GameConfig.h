@@ -39,7 +39,7 @@ struct GameConfig {
   static inline int GATEWAY_AVOID_FIRST_MATCH_TIME = 10;  // the same for a piece out of a display case
   static inline int DESPERATION_TIERS_UNLOCK_LEVEL = 15;
   static inline int VIDEO_AD_REWARD_AMOUNT = 1;
-  static inline std::string REWARD_CURRENCY = "he";
+  static std::string REWARD_CURRENCY;
   static inline int FB_CONNECT_OOM_MOVES_GIVEN = 5;  // moves for connecting when they have run out
   static inline int FB_CONNECT_UNIFIED_COIN_REWARD = 50;
   // Every how many levels the completed popup asks to share, more often in the first ones, and up to which
@@ -56,29 +56,29 @@ struct GameConfig {
   static inline double OCCLUDE_X_VARIATION = 200;
   static inline int BGS_PER_SHEET = 1;
   static inline int PSEUDO_RANDOM_SEED = 0;
-  static inline rt::Value COSTUME_POPUP_KEYS = rt::Value::object();  // "enabled", "title", "description"
+  static rt::Value COSTUME_POPUP_KEYS;  // "enabled", "title", "description"
 
   // ## Who we are. A deployment fills in what is empty.
-  static inline std::string VENDOR;  // a name of VendorFlag
-  static inline std::string APP_ID = "com.velloran.game";
-  static inline std::string BUNDLE_ID;
-  static inline std::string ITUNES_APP_ID;
-  static inline std::string VERSION;
-  static inline std::string FB_LIVE_APP_ID;
-  static inline std::string FB_LIVE_APP_NS;
-  static inline std::string FB_LIVE_OG_URL;
-  static inline std::string FB_APP_ID;
-  static inline std::string FB_APP_NS;
-  static inline std::string FB_OG_URL;
-  static inline std::string FB_APP_URL;
-  static inline std::string FB_APP_PAGE;
-  static inline std::string PRIVACY_URL;
-  static inline std::string TERMS_URL;
-  static inline std::string POLICY_SUMMARY_URL;
-  static inline std::string STORE_PAGE_IOS, STORE_PAGE_ANDROID;  // with the app's id there in place of %v0
-  static inline std::string language;                             // of the texts, such as "en_us"
-  static inline std::string languageOverride;                     // whatever the device says
-  static inline rt::Value PAGE_PARAMETERS = rt::Value::object();  // of the web page around the game
+  static std::string VENDOR;  // a name of VendorFlag
+  static std::string APP_ID;
+  static std::string BUNDLE_ID;
+  static std::string ITUNES_APP_ID;
+  static std::string VERSION;
+  static std::string FB_LIVE_APP_ID;
+  static std::string FB_LIVE_APP_NS;
+  static std::string FB_LIVE_OG_URL;
+  static std::string FB_APP_ID;
+  static std::string FB_APP_NS;
+  static std::string FB_OG_URL;
+  static std::string FB_APP_URL;
+  static std::string FB_APP_PAGE;
+  static std::string PRIVACY_URL;
+  static std::string TERMS_URL;
+  static std::string POLICY_SUMMARY_URL;
+  static std::string STORE_PAGE_IOS, STORE_PAGE_ANDROID;  // with the app's id there in place of %v0
+  static std::string language;                            // of the texts, such as "en_us"
+  static std::string languageOverride;                    // whatever the device says
+  static rt::Value PAGE_PARAMETERS;                       // of the web page around the game
 
   // ## What is in the game
   static inline bool ENABLE_GS = true;  // services: saved progress, sync, events
@@ -214,7 +214,7 @@ struct GameConfig {
   // Picks both for the device that the texts describe.
   static void initPerformanceVariables(std::string_view maker, std::string_view system);
   // Told of a new share of particles; the effects set it.
-  static inline std::function<void(double scale)> particleNumberScaled;
+  static std::function<void(double scale)> particleNumberScaled;
 
   // The stage counts 640 across on tall screens, else 960 down.
   static rt::Point getLogicalStageSize(double width, double height);

@@ -1,5 +1,6 @@
 #include "config/JSONLoader.h"
 
+#include <memory>
 #include <stdexcept>
 
 #include "runtime/core/Class.h"
@@ -45,7 +46,7 @@ const rt::Value& ConfigsGetter::getConfig(std::string_view name) {
 }
 
 void ConfigsGetter::disposeConfigGetter() {
-  _loader.reset();
+  _loader = nullptr;
 }
 
 }  // namespace match

@@ -103,6 +103,9 @@ struct GameQuestions {
   template <class Signature>
   using AskAll = SharedQuestion<Signature>;
 
+  GameQuestions();
+  ~GameQuestions();
+
   // ---- From one screen to the next
   // What waits to be shown between levels: where the player is, what has happened, and that nothing is shown.
   Ask<void(std::string_view)> setPopupFlowState;

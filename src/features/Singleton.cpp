@@ -1,5 +1,7 @@
 #include "features/Singleton.h"
 
+#include <memory>
+
 #include "animation/DragonBoneAnimationManager.h"
 #include "app/NotificationType.h"
 #include "app/OrvoTimer.h"
@@ -150,7 +152,7 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
   startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
-  Sounds::start({engine.sounds, _sounds, _setting, *_bus, *engine.stage, _questions.trackEvent});
+  Sounds::start({*engine.sounds, _sounds, _setting, *_bus, *engine.stage, _questions.trackEvent});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
   _loader->enqueueFonts();

@@ -1,6 +1,7 @@
 #include "model/Board.h"
 
 #include <cstdlib>
+#include <memory>
 
 #include "app/NotificationType.h"
 #include "logic/BoardMerger.h"

@@ -1,6 +1,8 @@
 #include "model/BoardEvents.h"
 
 #include <algorithm>
+#include <memory>
+
 
 namespace match {
 namespace {

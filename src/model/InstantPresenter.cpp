@@ -1,6 +1,7 @@
 #include "model/InstantPresenter.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "app/NotificationType.h"
 #include "model/Board.h"

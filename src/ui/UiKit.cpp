@@ -1,5 +1,6 @@
 #include "ui/UiKit.h"
 
+#include <memory>
 #include <stdexcept>
 
 #include "config/GameConfig.h"
@@ -34,9 +35,9 @@ UiKit& UiKit::instance() {
 }
 
 void UiKit::rebuildUiBuilder() {
-  _builder = rt::make<UIBuilder>(std::make_unique<AssetMediator>(assets),
-                                 std::make_unique<CustomLocalization>(GameConfig::language),
-                                 std::make_unique<DefaultTweenBuilder>(engine.frames));
+  _builder =
+      rt::make<UIBuilder>(std::make_unique<AssetMediator>(assets), std::make_unique<CustomLocalization>(GameConfig::language),
+                          std::make_unique<DefaultTweenBuilder>(engine.frames));
   _builder->setLocalizationHandler(std::make_unique<CustomLocalizationHandler>());
 }
 

@@ -1,5 +1,6 @@
 #include "view/AbstractGameView.h"
 
+#include "runtime/system/Device.h"
 #include "runtime/text/TextField.h"
 #include "view/sprites/DisplayCaseBaseSprite.h"
 #include "view/sprites/SpriteFactory.h"

@@ -3,7 +3,9 @@
 
 #include "AssetsFixture.h"
 #include "assets/FolderAssetLoader.h"
+#include "assets/RestingPictures.h"
 #include "runtime/engine/Engine.h"
+#include "runtime/render/TextureAtlas.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/Fonts.h"
 

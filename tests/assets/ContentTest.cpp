@@ -11,6 +11,7 @@
 #include "config/GameConfig.h"
 #include "model/level/LevelRequirementDef.h"
 #include "model/level/TextureName.h"
+#include "runtime/render/TextureAtlas.h"
 #include "runtime/text/Fonts.h"
 
 namespace match {

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <memory>
 
 #include "config/ConfigDefs.h"
 #include "config/ConfigUpdateManager.h"

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <memory>
 #include <thread>
 
 #include "gs/Library.h"
@@ -49,8 +50,7 @@ struct Companion : testing::Test {
   Value hear() {
     const auto text = await([&] {
       std::unique_ptr<std::string> whole;
-      reader.read(line->receive(),
-                  [&](const std::string& each) { whole = std::make_unique<std::string>(each); });
+      reader.read(line->receive(), [&](const std::string& each) { whole = std::make_unique<std::string>(each); });
       return whole;
     });
     return text ? parseJson(*text) : Value();

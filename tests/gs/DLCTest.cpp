@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <memory>
+
 #include "gs/Library.h"
 #include "gs/dlc/DefaultDLC.h"
 #include "gs/services/Configuration.h"

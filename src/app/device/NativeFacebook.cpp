@@ -3,6 +3,7 @@
 #include "app/Logging.h"
 #include "app/device/LinkParameters.h"
 #include "config/ModelManager.h"
+#include "runtime/system/Http.h"
 
 namespace match {
 

@@ -6,6 +6,7 @@
 #include "app/Logging.h"
 #include "runtime/core/Class.h"
 #include "runtime/core/Failure.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

@@ -5,6 +5,7 @@
 #include "config/BuildConfig.h"
 #include "config/GameConfig.h"
 #include "config/NotchConfig.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

@@ -1,6 +1,7 @@
 #include "app/device/TestNotificationService.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "app/device/Notifications.h"
 #include "runtime/core/Json.h"

@@ -1,6 +1,7 @@
 #include "app/device/TestPhone.h"
 
 #include <fstream>
+#include <memory>
 #include <sstream>
 
 #include "app/device/AdNetwork.h"
@@ -9,6 +10,7 @@
 #include "app/device/TestRatingService.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {
@@ -133,8 +135,8 @@ bool TestPhone::install(rt::System& system, const rt::Clock& clock, const std::s
   for (const auto& [id, type, service] :
        {std::tuple("com.orvo.crashlytics", "com.orvo.crashlytics.CrashlyticsLib", "crashes"),
         {"com.orvo.attribution", "com.orvo.attribution.Attribution", "attribution"}})
-    system.modules.add(
-        id, type, [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
+    system.modules.add(id, type,
+                       [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
   if (const rt::Value friends = record["friends"]) {
     system.modules.add(Facebook::EXTENSION_ID, rt::join(Facebook::EXTENSION_ID, '.', Facebook::CONTEXT),
                        [&system, friends] { return std::make_unique<Friends>(system.data, friends); });

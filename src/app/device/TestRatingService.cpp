@@ -1,5 +1,7 @@
 #include "app/device/TestRatingService.h"
 
+#include <memory>
+
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 

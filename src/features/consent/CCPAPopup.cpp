@@ -3,6 +3,7 @@
 #include "assets/Layouts.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "runtime/system/Links.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 

@@ -16,6 +16,7 @@
 #include "model/level/LevelLoader.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/system/Launch.h"
 #include "ui/popup/VSPopUpManager.h"
 
 namespace match {

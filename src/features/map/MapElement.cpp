@@ -11,6 +11,7 @@
 #include "features/map/MapAnimLayer.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/render/TextureAtlas.h"
 #include "runtime/stage/MovieClip.h"
 #include "ui/layout/LayoutUtils.h"
 

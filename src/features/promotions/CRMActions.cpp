@@ -18,6 +18,8 @@
 #include "features/store/popups/BaseStorePopup.h"
 #include "features/update/UpdateGameManager.h"
 #include "model/level/UserUtil.h"
+#include "runtime/core/Text.h"
+#include "runtime/system/Links.h"
 
 namespace match {
 namespace {

@@ -1,6 +1,8 @@
 #include "features/screens/RootScreen.h"
 
 #include "app/NotificationType.h"
+#include "assets/AssetManager.h"
+#include "assets/RestingPictures.h"
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
 #include "features/level/popups/PlayLevelPopup.h"

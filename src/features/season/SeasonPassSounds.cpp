@@ -46,8 +46,8 @@ void SeasonPassSounds::playOnce(std::string_view key) {
   rt::Engine& engine = UiKit::instance().engine;
   if (_piece) _piece->stop();
   Sounds::musicManager().stopAll();
-  _piece = engine.sounds.play(DynamicEmbeddedAssets(engine.system.content).sound(key), 0,
-                              Sounds::isMusicOn() ? MUSIC_VOLUME : 0);
+  _piece = engine.sounds->play(DynamicEmbeddedAssets(engine.system.content).sound(key), 0,
+                               Sounds::isMusicOn() ? MUSIC_VOLUME : 0);
   _piece->on<&SeasonPassSounds::giveMusicBack>(rt::SoundChannel::COMPLETE, *this);
 }
 

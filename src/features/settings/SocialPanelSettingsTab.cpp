@@ -19,6 +19,7 @@
 #include "features/settings/HowToPlayPopup.h"
 #include "features/social/SocialManager.h"
 #include "gs/GS.h"
+#include "runtime/system/Links.h"
 #include "ui/buttons/PageLink.h"
 #include "ui/layout/LayoutUse.h"
 

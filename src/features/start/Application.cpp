@@ -1,5 +1,7 @@
 #include "features/start/Application.h"
 
+#include <memory>
+
 #include "app/Logging.h"
 #include "app/NotificationType.h"
 #include "app/device/NativeLibrary.h"
@@ -21,6 +23,7 @@
 #include "features/tracking/TrackingManager.h"
 #include "gs/core/Logger.h"
 #include "runtime/core/Json.h"
+#include "runtime/system/Launch.h"
 #include "ui/popup/VSPopUpManager.h"
 
 namespace match {
@@ -108,7 +111,7 @@ void Application::listen() {
 // Some Android phones stop an app whose speaker opens and closes all the time.
 void Application::keepSpeakerOpen() {
   if (!PlatformUtil::isAndroid()) return;
-  rt::SoundGroup& group = _engine.sounds.group("silence");
+  rt::SoundGroup& group = _engine.sounds->group("silence");
   if (const rt::Ref<rt::SoundClip> clip =
           DynamicEmbeddedAssets(_engine.system.content).sound(Sounds::SOUND_GEM_FALL))
     group.add("silence", clip);

@@ -15,6 +15,7 @@
 #include "gs/backend/local/LocalBackend.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

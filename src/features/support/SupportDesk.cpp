@@ -1,5 +1,7 @@
 #include "features/support/SupportDesk.h"
 
+#include <memory>
+
 #include "app/device/Helpshift.h"
 #include "runtime/core/Log.h"
 
@@ -7,10 +9,9 @@ namespace match {
 
 void SupportDesk::open(rt::System& system, rt::Timers& timers, Show show) {
   if (Helpshift::isAvailable()) return;
-  system.modules.add(Helpshift::EXTENSION, rt::join(Helpshift::EXTENSION, '.', Helpshift::CONTEXT),
-                     [&system, &timers, show = std::move(show)] {
-                       return std::make_unique<SupportDesk>(timers, system.data, show);
-                     });
+  system.modules.add(
+      Helpshift::EXTENSION, rt::join(Helpshift::EXTENSION, '.', Helpshift::CONTEXT),
+      [&system, &timers, show = std::move(show)] { return std::make_unique<SupportDesk>(timers, system.data, show); });
   // It looks again.
   Helpshift::end();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/support/SupportConversation.h"
+#include "runtime/system/NativeModules.h"
 #include "runtime/system/System.h"
 
 namespace match {

@@ -17,6 +17,7 @@
 #include "features/tower/MysteryTowerPurchaseAssistant.h"
 #include "features/tower/MysteryTowerSounds.h"
 #include "features/tracking/TrackingManager.h"
+#include "runtime/sound/SoundSystem.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -114,7 +115,7 @@ void tower(Singleton& game) {
   features.add(rt::make<MysteryTowerPurchaseAssistant>(
       MysteryTowerPurchaseAssistant::Services{services.bus, services.questions, tower}));
   features.add(rt::make<MysteryTowerSounds>(MysteryTowerSounds::Services{
-      game.engine().sounds, DynamicEmbeddedAssets(game.engine().system.content), tower}));
+      *game.engine().sounds, DynamicEmbeddedAssets(game.engine().system.content), tower}));
   game.localNotificationsManager()->join(
       "mystery_tower", [&tower, &timer](const LocalNotificationDef&) -> LocalNotificationsManager::Delay {
         if (!tower.enabled() || tower.currentKeys() > 0) return {};

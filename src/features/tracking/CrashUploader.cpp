@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "features/profile/User.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

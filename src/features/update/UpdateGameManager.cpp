@@ -11,6 +11,7 @@
 #include "features/Singleton.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/update/UpdateGamePopUp.h"
+#include "runtime/system/Links.h"
 
 namespace match {
 

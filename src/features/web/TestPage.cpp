@@ -5,6 +5,7 @@
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/page/ScriptedPage.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

@@ -3,6 +3,7 @@
 #include "gs/core/Format.h"
 #include "gs/system/PlatformUtils.h"
 #include "gs/system/Runtime.h"
+#include "runtime/system/Device.h"
 
 namespace gs {
 namespace {

@@ -1,5 +1,7 @@
 #include "gs/async/AsyncOpFilter.h"
 
+#include <memory>
+
 #include "gs/core/APIError.h"
 #include "runtime/core/Log.h"
 

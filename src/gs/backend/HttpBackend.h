@@ -8,6 +8,7 @@
 #include "gs/system/Environment.h"
 #include "gs/system/Runtime.h"
 #include "gs/system/SystemServices.h"
+#include "runtime/system/Http.h"
 
 namespace gs {
 

@@ -1,5 +1,7 @@
 #include "gs/companion/UDPCompanionService.h"
 
+#include <memory>
+
 #include "gs/di/Service.h"
 #include "runtime/core/Json.h"
 

@@ -1,6 +1,7 @@
 #include "gs/connection/ConnectionChecker.h"
 
 #include "gs/backend/Backend.h"
+#include "runtime/system/Http.h"
 
 namespace gs {
 

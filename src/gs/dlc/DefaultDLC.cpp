@@ -2,6 +2,7 @@
 
 #include "gs/di/Service.h"
 #include "runtime/core/Json.h"
+#include "runtime/system/NativeModules.h"
 
 namespace gs {
 namespace {

@@ -6,6 +6,7 @@
 #include "gs/services/Configuration.h"
 #include "gs/system/Environment.h"
 #include "gs/system/Runtime.h"
+#include "runtime/system/NativeModules.h"
 
 namespace gs {
 

@@ -2,6 +2,7 @@
 
 #include "gs/core/APIError.h"
 #include "gs/di/Service.h"
+#include "runtime/system/Http.h"
 
 namespace gs {
 namespace {

@@ -6,6 +6,7 @@
 #include "gs/core/Logger.h"
 #include "gs/system/Runtime.h"
 #include "runtime/core/Text.h"
+#include "runtime/system/Device.h"
 
 namespace gs {
 namespace {

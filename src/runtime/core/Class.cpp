@@ -1,6 +1,8 @@
 #include "runtime/core/Class.h"
 
 #include <algorithm>
+#include <memory>
+
 
 namespace rt {
 namespace {

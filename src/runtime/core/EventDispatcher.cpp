@@ -1,6 +1,7 @@
 #include "runtime/core/EventDispatcher.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
@@ -118,7 +119,7 @@ void EventDispatcher::removeEventListeners(std::string_view type) {
   std::vector<std::shared_ptr<Listeners>> ended;
   if (type.empty()) {
     for (auto& [name, list] : *_table) ended.push_back(std::move(list));
-    _table.reset();
+    _table = nullptr;
   } else if (auto found = _table->find(type); found != _table->end()) {
     ended.push_back(std::move(found->second));
     _table->erase(found);

@@ -1,12 +1,16 @@
 #include "runtime/engine/Engine.h"
 
 #include <chrono>
+#include <memory>
 #include <stdexcept>
 #include <thread>
 
 #include "runtime/controls/Control.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Memory.h"
+#include "runtime/sound/SoundSystem.h"
+#include "runtime/system/Http.h"
+#include "runtime/system/Launch.h"
 
 namespace rt {
 namespace {
@@ -28,7 +32,10 @@ void sleepFor(double seconds) {
 }  // namespace
 
 Engine::Engine(const Settings& settings)
-    : system(settings.name, settings.places), stage(make<Stage>(clock)), _isSimulated(settings.isSimulated) {
+    : system(settings.name, settings.places),
+      sounds(std::make_unique<SoundSystem>(clock)),
+      stage(make<Stage>(clock)),
+      _isSimulated(settings.isSimulated) {
   returnLargeBlocks();
   if (_isSimulated) clock.hold();
   Window::Settings shown = settings.window;
@@ -62,7 +69,7 @@ bool Engine::frame(double seconds) {
   guarded("input", [&] { goesOn = window->poll(); });
   guarded("a timer", [&] { timers.update(); });
   guarded("an answer", [&] { system.update(); });
-  guarded("a sound", [&] { sounds.update(); });
+  guarded("a sound", [&] { sounds->update(); });
   guarded("a frame event", [&] { stage->enterFrame(seconds); });
   const double step = std::min(seconds, longestStep);
   guarded("the frame clock", [&] { frames.advance(step); });

@@ -1,17 +1,19 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "runtime/core/Clock.h"
 #include "runtime/core/Timers.h"
 #include "runtime/motion/FrameClock.h"
 #include "runtime/motion/Tweens.h"
-#include "runtime/sound/SoundSystem.h"
 #include "runtime/stage/Stage.h"
 #include "runtime/system/System.h"
 #include "runtime/system/window/Window.h"
 
 namespace rt {
+
+class SoundSystem;
 
 // Everything that a running game stands on, and the order in which a frame uses it: input, due calls and
 // answers from outside, the stage's "enterFrame", the frame clock, tweens, controls that have changed, the
@@ -52,7 +54,7 @@ class Engine {
   // What a pause of the game holds.
   Tweens pausable{&plain};
   System system;
-  SoundSystem sounds{clock};
+  const std::unique_ptr<SoundSystem> sounds;
   Ref<Stage> stage;
   Ref<Window> window;
 

@@ -1,6 +1,7 @@
 #include "runtime/motion/TweenEngine.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "runtime/core/Failure.h"
 

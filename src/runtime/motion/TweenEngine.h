@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <limits>
+#include <memory>
 
 #include "runtime/core/Class.h"
 #include "runtime/motion/Path.h"

@@ -1,5 +1,7 @@
 #include "runtime/motion/Tweens.h"
 
+#include <memory>
+
 #include "runtime/core/Log.h"
 #include "runtime/motion/TweenEngine.h"
 

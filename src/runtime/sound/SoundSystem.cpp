@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <future>
+#include <memory>
 
 #include "runtime/sound/Speaker.h"
 
@@ -209,7 +210,7 @@ void SoundSystem::remove(const SoundChannel& channel) {
 }
 
 void SoundSystem::followSpeaker() {
-  if (_isMachines && _clock.isHeld()) _speaker.reset();
+  if (_isMachines && _clock.isHeld()) _speaker = nullptr;
   if (!_speaker || _speaker->restarts() == _restarts) return;
   _restarts = _speaker->restarts();
   for (const auto& channel : _channels) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "runtime/core/Log.h"
 #include "runtime/render/Graphics.h"

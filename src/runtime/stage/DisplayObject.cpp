@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "runtime/stage/Container.h"
 #include "runtime/stage/GlowFilter.h"

@@ -1,6 +1,8 @@
 #include "runtime/system/NativeModules.h"
 
 #include <algorithm>
+#include <memory>
+
 
 namespace rt {
 
@@ -14,7 +16,7 @@ void NativeModule::sendStatus(std::string level, std::string code) {
   _context->_statuses.emplace_back(std::move(level), std::move(code));
 }
 
-NativeContext::NativeContext(std::unique_ptr<NativeModule> module) : _module(std::move(module)) {
+NativeContext::NativeContext(std::unique_ptr<NativeModule> module) : _module(module.release()) {
   if (_module) _module->_context = this;
 }
 
@@ -58,7 +60,7 @@ void NativeContext::update() {
 }
 
 void NativeContext::onDispose() {
-  _module.reset();
+  _module = nullptr;
   _receiver = nullptr;
   _due.clear();
   EventDispatcher::onDispose();

@@ -1,8 +1,16 @@
 #include "runtime/system/System.h"
 
 #include <cstdlib>
+#include <memory>
 
 #include "runtime/core/Log.h"
+#include "runtime/system/Device.h"
+#include "runtime/system/Http.h"
+#include "runtime/system/Launch.h"
+#include "runtime/system/Links.h"
+#include "runtime/system/NativeModules.h"
+#include "runtime/system/Network.h"
+#include "runtime/system/Vault.h"
 
 namespace rt {
 namespace {
@@ -29,14 +37,33 @@ std::string settingsFolder(std::string_view appName, const std::string& data) {
 
 }  // namespace
 
+struct System::Services {
+  Services(AppFolder& data, AppFolder& settings)
+      : vault(settings), device(data.path()), network(http), launch(data) {}
+
+  Vault vault;
+  Device device;
+  Http http;
+  Network network;
+  Links links;
+  Launch launch;
+  NativeModules modules;
+};
+
 System::System(std::string_view appName, const Places& places)
     : content(Folder::findContent(places.content, variable(appName, "_CONTENT").c_str())),
       data(dataFolder(appName, places.data)),
       settings(settingsFolder(appName, data.path())),
-      vault(settings),
-      device(data.path()),
-      network(http),
-      launch(data) {}
+      _services(std::make_unique<Services>(data, settings)),
+      vault(_services->vault),
+      device(_services->device),
+      http(_services->http),
+      network(_services->network),
+      links(_services->links),
+      launch(_services->launch),
+      modules(_services->modules) {}
+
+System::~System() = default;
 
 void System::update() {
   launch.update();

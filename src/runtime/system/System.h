@@ -1,18 +1,20 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
-#include "runtime/system/Device.h"
 #include "runtime/system/Files.h"
-#include "runtime/system/Http.h"
-#include "runtime/system/Launch.h"
-#include "runtime/system/Links.h"
-#include "runtime/system/NativeModules.h"
-#include "runtime/system/Network.h"
-#include "runtime/system/Vault.h"
 
 namespace rt {
+
+class Device;
+class Http;
+class Launch;
+class Links;
+class NativeModules;
+class Network;
+class Vault;
 
 // Everything that the game asks of the machine it runs on, in one place.
 class System {
@@ -25,6 +27,7 @@ class System {
 
   // For an app named "velloran" the variables VELLORAN_CONTENT and VELLORAN_DATA name folders too.
   explicit System(std::string_view appName, const Places& places = {});
+  ~System();
 
   // Answers from outside: what has come since the last frame.
   void update();
@@ -32,13 +35,20 @@ class System {
   Folder content;
   AppFolder data;
   AppFolder settings;
-  Vault vault;
-  Device device;
-  Http http;
-  Network network;
-  Links links;
-  Launch launch;
-  NativeModules modules;
+
+ private:
+  // Nearly every file comes by here, and few need more than the folders.
+  struct Services;
+  const std::unique_ptr<Services> _services;
+
+ public:
+  Vault& vault;
+  Device& device;
+  Http& http;
+  Network& network;
+  Links& links;
+  Launch& launch;
+  NativeModules& modules;
 };
 
 }  // namespace rt

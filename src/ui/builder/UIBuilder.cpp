@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <memory>
 #include <stdexcept>
 
 #include "app/StringUtil.h"
@@ -41,9 +42,8 @@ const rt::Value& LayoutNodes::nodeOf(const rt::DisplayObject& object) const {
   return found == entries.end() ? none : found->node;
 }
 
-UIBuilder::UIBuilder(std::unique_ptr<IAssetMediator> assetMediator,
-                     std::unique_ptr<ILocalization> localization, std::unique_ptr<ITweenBuilder> tweenBuilder,
-                     bool forEditor)
+UIBuilder::UIBuilder(std::unique_ptr<IAssetMediator> assetMediator, std::unique_ptr<ILocalization> localization,
+                     std::unique_ptr<ITweenBuilder> tweenBuilder, bool forEditor)
     : _assetMediator(std::move(assetMediator)),
       _localization(std::move(localization)),
       _tweenBuilder(std::move(tweenBuilder)),

@@ -1,6 +1,7 @@
 #include "ui/buttons/PageLink.h"
 
 #include "app/Logging.h"
+#include "runtime/system/Links.h"
 #include "ui/UiKit.h"
 
 namespace match {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "runtime/core/Log.h"
+#include "runtime/system/Device.h"
 
 namespace match {
 namespace {

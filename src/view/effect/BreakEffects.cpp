@@ -245,7 +245,7 @@ void BreakEffects::createMatchEffectOnSprite(GameSprite& sprite) {
     // Two of them have a sound of their own.
     const bool isDouble =
         piece->type() == GameObjectType::RAINBOW ||
-        _services.engine.sounds.group("sounds").isPlaying(Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW);
+        _services.engine.sounds->group("sounds").isPlaying(Sounds::SOUND_EXPLODE_DOUBLE_RAINBOW);
     if (!isDouble) Sounds::playSound(Sounds::SOUND_EXPLODE_RAINBOW, 0, false, true);
     piece->morphType == BreakType::RAINBOW ? rainbowEffect(sprite) : pinwheelEffect(sprite);
   }

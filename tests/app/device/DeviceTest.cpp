@@ -1,7 +1,11 @@
 #include "app/device/Helpshift.h"
+
+#include <memory>
+
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
+#include "runtime/system/Device.h"
 #include "support/Device.h"
 
 namespace match {

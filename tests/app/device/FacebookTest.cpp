@@ -3,6 +3,7 @@
 #include "app/device/EmulatedFacebook.h"
 #include "app/device/ScriptedWebClient.h"
 #include "config/ModelManager.h"
+#include "runtime/system/Http.h"
 #include "support/Device.h"
 
 namespace match {

@@ -1,5 +1,7 @@
 #include "app/device/GoogleServices.h"
 
+#include <memory>
+
 #include <gtest/gtest.h>
 
 #include "app/device/ExtensionShell.h"

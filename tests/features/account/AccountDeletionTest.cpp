@@ -13,6 +13,7 @@
 #include "features/social/SocialManager.h"
 #include "features/start/InitGameServices.h"
 #include "features/store/TestPurchaseService.h"
+#include "runtime/system/Links.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 

@@ -6,6 +6,7 @@
 #include "features/ads/TestAdService.h"
 #include "features/consent/CCPAPopup.h"
 #include "features/consent/PrivacyPolicyPopUp.h"
+#include "runtime/system/Links.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 

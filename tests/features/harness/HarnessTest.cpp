@@ -3,6 +3,7 @@
 #include "features/harness/GoogleDocumentUtil.h"
 #include "features/harness/IntegrationTestManager.h"
 #include "runtime/core/Json.h"
+#include "runtime/system/Launch.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 

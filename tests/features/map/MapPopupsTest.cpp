@@ -6,6 +6,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/settings/SettingsPopUp.h"
 #include "model/level/UserUtil.h"
+#include "runtime/system/Links.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 #include "ui/popup/DynamicPopUp.h"

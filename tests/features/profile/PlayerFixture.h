@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include <gtest/gtest.h>
 
 #include "config/BootstrapConfig.h"

@@ -4,6 +4,7 @@
 
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
+#include "runtime/system/Links.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 

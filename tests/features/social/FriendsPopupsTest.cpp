@@ -8,6 +8,7 @@
 #include "features/social/PassedFriendPopUp.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
+#include "runtime/system/Links.h"
 #include "runtime/text/TextField.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <memory>
 
 #include "app/NotificationType.h"
 #include "app/device/NativeLibrary.h"

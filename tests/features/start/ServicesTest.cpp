@@ -14,6 +14,7 @@
 #include "gs/system/Runtime.h"
 #include "runtime/core/Class.h"
 #include "runtime/core/Json.h"
+#include "runtime/system/Device.h"
 #include "support/Complaints.h"
 #include "support/TestFolder.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/ModelManager.h"
+#include "runtime/system/Links.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <memory>
 
 #include "config/GameConfig.h"
 #include "config/JSONLoader.h"

@@ -6,6 +6,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/stage/Quad.h"
+#include "runtime/system/Launch.h"
 #include "support/TestFolder.h"
 
 using namespace rt;

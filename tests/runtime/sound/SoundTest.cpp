@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fstream>
 #include <map>
+#include <memory>
 
 #include "runtime/core/Log.h"
 #include "runtime/sound/Decoder.h"

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <memory>
+
 #include "runtime/system/Launch.h"
 #include "runtime/system/Links.h"
 #include "runtime/system/NativeModules.h"

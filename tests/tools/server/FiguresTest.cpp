@@ -7,6 +7,7 @@
 #include "features/tracking/server/AnalyticsManager.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Http.h"
 #include "server/door/HttpDoor.h"
 #include "support/TestFolder.h"
 

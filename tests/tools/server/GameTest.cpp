@@ -7,6 +7,7 @@
 #include "gs/GS.h"
 #include "gs/services/PromotionServices.h"
 #include "runtime/stage/Container.h"
+#include "runtime/system/Links.h"
 #include "server/door/HttpDoor.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"

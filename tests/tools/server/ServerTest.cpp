@@ -8,6 +8,7 @@
 #include "gs/Library.h"
 #include "gs/id/DisplayManager.h"
 #include "gs/inbox/Inbox.h"
+#include "runtime/system/Http.h"
 #include "server/door/HttpDoor.h"
 #include "support/Complaints.h"
 

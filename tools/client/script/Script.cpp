@@ -1,11 +1,14 @@
 #include "client/script/Script.h"
 
+#include <memory>
+
 #include "gs/chat/ChatManager.h"
 #include "gs/core/DataUtils.h"
 #include "gs/dlc/DefaultDLC.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
+#include "runtime/system/Http.h"
 
 namespace client {
 namespace {

@@ -3,6 +3,7 @@
 #include <httplib.h>
 
 #include <chrono>
+#include <memory>
 #include <stdexcept>
 
 #include "runtime/core/Failure.h"

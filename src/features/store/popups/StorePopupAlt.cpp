@@ -11,6 +11,7 @@
 #include "features/store/popups/StoreBundleRow.h"
 #include "features/store/popups/StoreGlazepassBundleRow.h"
 #include "features/store/popups/StoreRowAlt.h"
+#include "runtime/system/Links.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {

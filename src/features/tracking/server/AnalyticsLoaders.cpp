@@ -1,9 +1,11 @@
 #include "features/tracking/server/AnalyticsLoaders.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Http.h"
 
 namespace match {
 namespace {

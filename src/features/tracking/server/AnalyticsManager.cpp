@@ -8,6 +8,7 @@
 #include "runtime/core/Failure.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "runtime/system/Http.h"
 
 namespace match {
 namespace {

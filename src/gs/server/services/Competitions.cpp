@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "gs/server/contests/Group.h"
 #include "runtime/core/Log.h"

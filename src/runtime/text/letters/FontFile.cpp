@@ -3,7 +3,9 @@
 #include <hb-ft.h>
 
 #include <cmath>
+#include <memory>
 #include <stdexcept>
+
 
 namespace rt {
 

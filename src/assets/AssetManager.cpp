@@ -93,6 +93,7 @@ AssetManager::AssetManager(const rt::Folder& content, rt::Timers& timers, rt::Ev
     : _content(content),
       _timers(timers),
       _loader(std::make_unique<FileLoader>(filesAtATime)),
+      _restingPictures(std::make_unique<RestingPictures>(*_loader, timers.clock())),
       _stock(std::make_unique<Stock>()) {
   bus.on<&AssetManager::onStopQueue>(NotificationType::START_GAME, *this);
   bus.on<&AssetManager::onStopQueue>(NotificationType::SHOW_GRULOK_MAP, *this);

@@ -33,6 +33,7 @@
 #include "runtime/core/Numbers.h"
 #include "runtime/engine/Driver.h"
 #include "runtime/gallery/Gallery.h"
+#include "runtime/system/Launch.h"
 #include "runtime/system/window/Notice.h"
 #include "ui/gallery/KitGallery.h"
 

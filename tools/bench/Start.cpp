@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 
@@ -62,8 +63,15 @@ void start() {
   // Until pictures that nobody sees rest.
   wait(20);
   sayMemory("on the map");
+  // Its pictures rest by now, and no finger has announced it.
   singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
-  wait(1);
+  double longest = 0;
+  for (const double begin = now(); now() - begin < 1;) {
+    const double start = now();
+    engine.frame(1 / 60.0);
+    longest = std::max(longest, 1000 * (now() - start));
+  }
+  say("the longest frame while a popup opens", longest, "ms");
   const auto hasBoard = [&] {
     const match::GameMainScreen* screen = singleton.uiManager()->rootScreen()->gameScreen();
     return screen && screen->scoreElement();

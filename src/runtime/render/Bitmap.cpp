@@ -157,6 +157,7 @@ void Bitmap::multiply() {
 }
 
 Bitmap Bitmap::halved() const {
+  if (isEmpty()) return {};
   Bitmap half(halfOf(width), halfOf(height));
   half.isMultiplied = isMultiplied;
   eachBand(half.height, pixels.size(), [&](int from, int end) { halveRows(*this, half, from, end); });

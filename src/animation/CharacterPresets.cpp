@@ -8,14 +8,6 @@ namespace {
 
 using rt::Ease;
 
-double randRange(double min, double max) {
-  return AnimationToolkit::randRange(min, max);
-}
-
-double rnd() {
-  return AnimationToolkit::chance().unit();
-}
-
 void blinks(AnimationBuilder& motion, const AnimationNodes& nodes) {
   motion.held(*nodes.hide).blinks();
 }

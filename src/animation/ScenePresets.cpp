@@ -9,14 +9,6 @@ namespace {
 
 using rt::Ease;
 
-double randRange(double min, double max) {
-  return AnimationToolkit::randRange(min, max);
-}
-
-double rnd() {
-  return AnimationToolkit::chance().unit();
-}
-
 template <class Call>
 void eachNamed(const AnimationNodes::Group& group, std::string_view name, const Call& call) {
   for (int i = 0; group && i < group->childCount(); ++i) {

@@ -29,6 +29,10 @@ class GameCommandEvent : public rt::Event {
   // The command must outlive the send.
   explicit GameCommandEvent(const GameCommand& command) : rt::Event(command.name), command(command) {}
   const GameCommand& command;
+
+  static const rt::Value& paramOf(const rt::Event& event) {
+    return dynamic_cast<const GameCommandEvent&>(event).command.param;
+  }
 };
 
 // Hands each command to whoever listens to its name; one that nobody knows is dropped.

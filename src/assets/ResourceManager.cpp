@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr size_t filesAtATime = 6;
+constexpr size_t requestsAtATime = 6;
 
 enum class Kind { data, library, styleSheet };
 
@@ -125,7 +125,7 @@ void ResourceManager::addChildTo(rt::Container& container, std::string_view name
 }
 
 void ResourceManager::fetchNext() {
-  while (_open < filesAtATime && !_waiting.empty()) {
+  while (_open < requestsAtATime && !_waiting.empty()) {
     const Resource resource = std::move(_waiting.front());
     _waiting.pop_front();
     ++_open;

@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-constexpr double MARGIN = 16, LIST_WIDTH = 350, GAP = 12;
+constexpr double MARGIN = 16, LIST_WIDTH = 350, PART_GAP = 12;
 // What a ruler needs beside the board, in the board's own measure, and how large the board gets at most.
 constexpr double RULER = 60, LARGEST_BOARD = 2;
 // How much of a wide screen the tools take beside the board.
@@ -144,7 +144,7 @@ void MapEditorScreen::layOut() {
   _libraryButtons->setPosition(MARGIN, MARGIN);
   _libraryButtons->setWidth(LIST_WIDTH);
   _libraryButtons->validate();
-  _levels->setPosition(MARGIN, MARGIN + _libraryButtons->height() + GAP);
+  _levels->setPosition(MARGIN, MARGIN + _libraryButtons->height() + PART_GAP);
   _levels->setWidth(LIST_WIDTH);
   _levels->setHeight(height() - _levels->y() - MARGIN);
   double y = MARGIN;
@@ -153,11 +153,11 @@ void MapEditorScreen::layOut() {
     part->setPosition(toolsLeft, y);
     part->setWidth(tools);
     part->validate();
-    y += part->height() + GAP;
+    y += part->height() + PART_GAP;
   }
   const double side = std::max({board().width(), board().height(), 1}) * GameConfig::BLOCK_SIZE;
   // As large as there is room, for fingers.
-  const double top = isWide ? MARGIN : y, across = isWide ? toolsLeft - left - GAP : room;
+  const double top = isWide ? MARGIN : y, across = isWide ? toolsLeft - left - PART_GAP : room;
   const double wanted = side + RULER + 2 * TilesBuilder::RIM;
   const double scale = std::clamp(std::min(across, height() - top - MARGIN) / wanted, 0.1, LARGEST_BOARD);
   _boardArea->setPosition(left + RULER * scale, top + TilesBuilder::RIM * scale);

@@ -15,7 +15,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 126, HEIGHT = 112, PICTURE = 62, GAP = 6, MOST_WIDE = 1060, MOST_HIGH = 0.6;
+constexpr double WIDTH = 126, HEIGHT = 112, PICTURE = 62, TOOL_GAP = 6, MOST_WIDE = 1060, MOST_HIGH = 0.6;
 
 // None for what has no picture of its own, such as a hole.
 rt::Ref<rt::Texture> pictureOf(const std::string& tool) {
@@ -40,14 +40,14 @@ rt::Ref<rt::Button> tileFor(const ToolPickers::Item& tool) {
   if (texture) {
     const auto picture = rt::make<rt::Image>(texture);
     picture->setScale(PICTURE / std::max({picture->width(), picture->height(), PICTURE}));
-    picture->setPosition((WIDTH - picture->width()) / 2, (PICTURE - picture->height()) / 2 + GAP);
+    picture->setPosition((WIDTH - picture->width()) / 2, (PICTURE - picture->height()) / 2 + TOOL_GAP);
     tile->addChild(picture);
   }
-  const double top = texture ? PICTURE + GAP : 0;
-  const auto name =
-      rt::make<rt::TextField>(WIDTH - 2 * GAP, HEIGHT - top, tool.label, std::string(), 22, rt::plain::ink);
+  const double top = texture ? PICTURE + TOOL_GAP : 0;
+  const auto name = rt::make<rt::TextField>(WIDTH - 2 * TOOL_GAP, HEIGHT - top, tool.label, std::string(), 22,
+                                            rt::plain::ink);
   name->setAutoScale(true);
-  name->setPosition(GAP, top);
+  name->setPosition(TOOL_GAP, top);
   tile->addChild(name);
   return tile;
 }
@@ -57,7 +57,7 @@ rt::Ref<rt::Button> tileFor(const ToolPickers::Item& tool) {
 void ToolPalette::open(const std::vector<ToolPickers::Item>& tools, rt::DisplayObject& origin,
                        std::function<void(const std::string& tool)> picked) {
   const rt::Stage& stage = *UiKit::instance().engine.stage;
-  const auto palette = rt::make<rt::ScrollContainer>(rt::make<FlowLayout>(GAP));
+  const auto palette = rt::make<rt::ScrollContainer>(rt::make<FlowLayout>(TOOL_GAP));
   palette->setName("palette");
   palette->setWidth(std::min(stage.stageWidth() * 0.9, MOST_WIDE));
   palette->setHeight(stage.stageHeight() * MOST_HIGH);

@@ -8,14 +8,6 @@
 #include "model/MatchManager.h"
 
 namespace match {
-namespace {
-
-size_t slot(int place) {
-  return static_cast<size_t>(place);
-}
-
-}  // namespace
-
 void BoardGrid::resize(const AbstractBoard& board) {
   _squares = board.config().ENABLE_BUTTERFLY;
   if (_width == board.width() && _height == board.height()) return;

@@ -21,12 +21,14 @@ class BoardGrid {
   int height() const { return _height; }
   int size() const { return static_cast<int>(_colors.size()); }
   int place(int x, int y) const { return (y + BORDER) * _stride + x + BORDER; }
+  // Where a list with an entry for each place has this one.
+  static size_t slot(int place) { return static_cast<size_t>(place); }
   int xOf(int place) const { return place % _stride - BORDER; }
   int yOf(int place) const { return place / _stride - BORDER; }
   int up() const { return _stride; }
 
   // 0 where nothing matches: no piece, or one that joins no match.
-  uint8_t color(int place) const { return _colors[static_cast<size_t>(place)]; }
+  uint8_t color(int place) const { return _colors[slot(place)]; }
   // A line of three or a square of four goes through the piece.
   bool hasMatch(int place) const {
     const uint8_t* at = _colors.data() + place;

@@ -10,10 +10,6 @@ namespace {
 
 using Type = GameObjectType;
 
-size_t slot(int place) {
-  return static_cast<size_t>(place);
-}
-
 struct Combination {
   Type first, second;
   MatchType type;
@@ -90,12 +86,12 @@ GameObjectType carrier(MatchType type) {
 
 void BoardMatcher::Places::reset(int size) {
   list.clear();
-  seen.assign(slot(size), 0);
+  seen.assign(BoardGrid::slot(size), 0);
 }
 
 void BoardMatcher::Places::add(int place) {
-  if (seen[slot(place)]) return;
-  seen[slot(place)] = 1;
+  if (seen[BoardGrid::slot(place)]) return;
+  seen[BoardGrid::slot(place)] = 1;
   list.push_back(place);
 }
 
@@ -179,10 +175,10 @@ std::vector<int> BoardMatcher::findMatchingGroups() const {
     for (int x = 0; x < _grid.width(); ++x) {
       const int place = _grid.place(x, y);
       if (!_grid.hasMatch(place)) continue;
-      if (starts.empty()) _visited.assign(slot(_grid.size()), 0);
-      if (_visited[slot(place)]) continue;
+      if (starts.empty()) _visited.assign(BoardGrid::slot(_grid.size()), 0);
+      if (_visited[BoardGrid::slot(place)]) continue;
       findGroup(place);
-      for (int member : _group.list) _visited[slot(member)] = 1;
+      for (int member : _group.list) _visited[BoardGrid::slot(member)] = 1;
       starts.push_back(*std::min_element(_group.list.begin(), _group.list.end()));
     }
   }

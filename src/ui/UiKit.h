@@ -20,6 +20,9 @@ class UiKit : public rt::Object {
   ~UiKit() override;
   // Throws a std::logic_error when there is none.
   static UiKit& instance();
+  static rt::Stage& stage() { return *instance().engine.stage; }
+  // Those that go on while the game pauses.
+  static rt::Tweens& tweens() { return instance().engine.plain; }
 
   UIBuilder& uiBuilder() const { return *_builder; }
   // After another language was chosen. What is shown already keeps its texts.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <numbers>
 #include <string>
 
 #include "config/GameConfig.h"
@@ -22,6 +23,8 @@ class GameSprite : public rt::Container {
  public:
   static constexpr double CELL = GameConfig::BLOCK_SIZE;
   static constexpr double HALF = CELL / 2;
+  // Of a turn.
+  static constexpr double QUARTER = std::numbers::pi / 2;
 
   // Without an object it is an empty container.
   GameSprite(ViewServices& services, GameObject* model);

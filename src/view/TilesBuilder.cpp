@@ -8,8 +8,6 @@
 namespace match {
 namespace {
 
-constexpr double CELL = GameSprite::CELL;
-
 // What lies outside the board is a hole too.
 bool isHole(const AbstractBoard& board, int x, int y) {
   if (!board.isOnBoard(x, y)) return true;
@@ -18,7 +16,7 @@ bool isHole(const AbstractBoard& board, int x, int y) {
 }
 
 double topOf(const AbstractBoard& board, int y) {
-  return (board.height() - 1 - y) * CELL;
+  return (board.height() - 1 - y) * GameSprite::CELL;
 }
 
 // A side of a cell: its outward step, and the step along it towards its first end.
@@ -84,15 +82,15 @@ void TilesBuilder::addEdges(const AbstractBoard& board, int x, int y, bool insid
                       second = end(side.second, -side.firstX, -side.firstY);
     const auto edge = add(std::string(side.name) + "_" + first + "_" + second, edges);
     const double width = edge->ownWidth(), height = edge->ownHeight();
-    rt::Point place = {x * CELL, topOf(board, y)};
+    rt::Point place = {x * GameSprite::CELL, topOf(board, y)};
     if (side.outY != 0) {
       // These hold the corners,
       if (first.ends_with("corner")) place.x -= height;
-      place.y += side.outY > 0 ? -height : CELL;
+      place.y += side.outY > 0 ? -height : GameSprite::CELL;
     } else {
       // and these leave them out.
       if (first.ends_with("bevel")) place.y += width;
-      place.x += side.outX < 0 ? -width : CELL;
+      place.x += side.outX < 0 ? -width : GameSprite::CELL;
     }
     edge->setPosition(place.x, place.y);
   }
@@ -104,7 +102,7 @@ void TilesBuilder::buildTiles(AbstractBoard& board) {
   for (int x = 0; x < board.width(); ++x) {
     for (int y = 0; y < board.height(); ++y) {
       if (isHole(board, x, y)) continue;
-      const rt::Point place = {x * CELL, topOf(board, y)};
+      const rt::Point place = {x * GameSprite::CELL, topOf(board, y)};
       add((x + y) % 2 ? "dark_tile" : "light_tile", *floor)->setPosition(place.x, place.y);
       board.addTileSpritePos(LevelDef::cellKey(x, y), place);
       addEdges(board, x, y, false, *edges);
@@ -126,8 +124,8 @@ rt::Ref<rt::Container> TilesBuilder::buildMask(const AbstractBoard& board) {
         addEdges(board, x, y, true, *edges);
       } else if (x + 1 == board.width() || !isHole(board, x + 1, y)) {
         const auto hole = rt::make<rt::Image>(background);
-        hole->setOwnSize((x + 1 - first) * CELL, CELL);
-        hole->setPosition(first * CELL, topOf(board, y));
+        hole->setOwnSize((x + 1 - first) * GameSprite::CELL, GameSprite::CELL);
+        hole->setPosition(first * GameSprite::CELL, topOf(board, y));
         holes->addChild(hole);
       }
     }

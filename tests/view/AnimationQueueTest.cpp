@@ -11,7 +11,6 @@
 namespace match {
 namespace {
 
-constexpr double FRAME = 1 / 60.0;
 constexpr const char* DRAINED = "preComplete complete ";
 
 rt::Ref<Animation> requestOf(AnimationType type) {
@@ -37,7 +36,7 @@ struct Queue : testing::Test {
     for (auto event : {NotificationType::BLOCKS_FALL, NotificationType::BLOCKS_LAND}) {
       bus->on(event, *owner, [this](rt::Event& sent) { heard += std::string(sent.type()) + " "; });
     }
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
   }
   ~Queue() override {
     engine.stage->removeChildren(0, -1, true);
@@ -56,7 +55,8 @@ struct Queue : testing::Test {
     return sprite;
   }
   void pass(double seconds) {
-    for (double left = seconds; left > 1e-9; left -= FRAME) engine.frame(std::min(left, FRAME));
+    for (double left = seconds; left > 1e-9; left -= rt::Engine::FRAME)
+      engine.frame(std::min(left, rt::Engine::FRAME));
   }
   std::string hear() { return std::exchange(heard, ""); }
 
@@ -127,14 +127,14 @@ TEST_F(Queue, ReportsOnceWhateverHappensToASpriteInTheMiddle) {
         engine.pausable.tween(*sprite, 0.2).to("alpha", 0).then([&] { queue().onAnimateSpriteEnd(*sprite); });
       };
       sprite->setAnimation(request);
-      pass(FRAME);
+      pass(rt::Engine::FRAME);
       if (queue().isComplete()) {
         // Over at once.
         EXPECT_EQ(hear(), DRAINED) << kind;
         break;
       }
       EXPECT_EQ(hear(), "") << kind;
-      pass(4 * FRAME);
+      pass(4 * rt::Engine::FRAME);
       happens(*sprite);
       for (int i = 0; i < 60 && !queue().isComplete(); ++i) pass(0.1);
       pass(1);
@@ -161,13 +161,13 @@ TEST_F(Queue, StartsWhatIsDueTheLastOneFirstAndReportsWhenAllIsOver) {
   queue().queueAnimation(nullptr);
   queue().queueAnimation(nullptr);
   EXPECT_FALSE(queue().isComplete());
-  pass(FRAME);
+  pass(rt::Engine::FRAME);
   EXPECT_EQ(hear(), DRAINED);
 
   ask(*one, "1");
   ask(*two, "2");
   ask(*one, "replaces 1 ");
-  pass(FRAME);
+  pass(rt::Engine::FRAME);
   EXPECT_EQ(std::exchange(ended, ""), "2replaces 1 ");
   EXPECT_EQ(hear(), DRAINED);
 
@@ -188,7 +188,7 @@ TEST_F(Queue, StartsWhatIsDueTheLastOneFirstAndReportsWhenAllIsOver) {
 
   // One that comes while another plays has its own time.
   ask(*one, "held ", AnimationType::HOLD_BOARD);
-  pass(2 * FRAME);
+  pass(2 * rt::Engine::FRAME);
   board.at(0, 0)->animationOffset = 0.5;
   ask(*one, "newer ");
   pass(1);
@@ -198,9 +198,9 @@ TEST_F(Queue, StartsWhatIsDueTheLastOneFirstAndReportsWhenAllIsOver) {
   // Whoever finds more to show when all seems over puts the end off.
   queue().once(AnimationManager::PRE_COMPLETE, *owner, [&](rt::Event&) { ask(*three, "more "); });
   ask(*one, "");
-  pass(FRAME);
+  pass(rt::Engine::FRAME);
   EXPECT_EQ(hear(), "preComplete ");
-  pass(FRAME);
+  pass(rt::Engine::FRAME);
   EXPECT_EQ(hear(), DRAINED);
 }
 
@@ -211,7 +211,7 @@ TEST_F(Queue, ALevelThatIsLeftIsSilent) {
     waiting->setAnimation(requestOf(type));
     sprite->setAnimation(requestOf(type));
     queue().addColorSplasher(sprite.get());
-    pass(3 * FRAME);
+    pass(3 * rt::Engine::FRAME);
     engine.pausable.killAll();
     queue().reset();
     EXPECT_TRUE(queue().isComplete() && queue().colorSplashersComplete());
@@ -240,19 +240,19 @@ TEST_F(Queue, AFallIsOneMotion) {
   // A cell from rest, and two at the top speed.
   const double seconds = AnimationDropUtil::getDropAccTime(1) + AnimationDropUtil::getDropLinearTime(2);
   EXPECT_NEAR(seconds, 0.2236 + 0.1667, 1e-4);
-  const int frames = static_cast<int>(seconds / FRAME);
+  const int frames = static_cast<int>(seconds / rt::Engine::FRAME);
   double before = sprite->y(), pace = 0;
   for (int i = 0; i < frames; ++i) {
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
     const double moved = sprite->y() - before;
     EXPECT_GE(moved, pace - 1e-6) << "frame " << i;
     before = sprite->y();
     pace = moved;
   }
-  EXPECT_NEAR(pace, 12 * GameSprite::CELL * FRAME, 1e-6);
+  EXPECT_NEAR(pace, 12 * GameSprite::CELL * rt::Engine::FRAME, 1e-6);
   EXPECT_EQ(hear(), "blocksFall blocksFall ");
 
-  pass(FRAME);
+  pass(rt::Engine::FRAME);
   EXPECT_EQ(hear(), "blocksLand preComplete complete ");
   EXPECT_EQ(sprite->y(), top + 3 * GameSprite::CELL);
   const rt::Container& picture = *sprite->spriteContainer();

@@ -11,8 +11,6 @@
 namespace match {
 namespace {
 
-constexpr double FRAME = 1 / 60.0;
-
 // An empty view with all the pictures that effects ask for, and a board that pieces can be made for.
 struct Effects : testing::Test {
   Effects() {
@@ -27,7 +25,7 @@ struct Effects : testing::Test {
     effects().init();
     view = rt::make<GameView>(*services, rt::make<rt::Container>());
     engine.stage->addChild(&view->container());
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
   }
   ~Effects() override {
     GameConfig::initForKey(GameConfig::GRAPHIC_SETTING_HIGH);
@@ -49,7 +47,7 @@ struct Effects : testing::Test {
     return view->effects().childCount() + view->blasts().childCount();
   }
   void pass(double seconds) {
-    for (; seconds > 1e-9; seconds -= FRAME) engine.frame(std::min(seconds, FRAME));
+    for (; seconds > 1e-9; seconds -= rt::Engine::FRAME) engine.frame(std::min(seconds, rt::Engine::FRAME));
   }
   // Those that have something in the air.
   std::vector<rt::ParticleSystem*> bursts() const {
@@ -101,10 +99,10 @@ TEST_F(Effects, APieceBurstsInTheFrameInWhichItsTimeComes) {
     request->modifierType = each.modifier;
     sprite.setAnimation(request);
     effects().batchParticle({&sprite}, sprite.animationStart + 100);
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
     EXPECT_EQ(burstNames(), "") << toText(each.type);
     effects().batchParticle({&sprite}, sprite.animationStart + 101);
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
     EXPECT_EQ(burstNames(), each.bursts) << toText(each.type);
     EXPECT_EQ(shown(), each.modifier == Type::BUBBLE) << "the bubble's pop";
     // Nothing of it flies over the next board.
@@ -120,7 +118,7 @@ TEST_F(Effects, FewerParticlesOnWeakerDevicesAndNoneOnTheWeakest) {
   sprite.setAnimation(Animation::create(AnimationType::SHRINK));
   auto most = [&] {
     effects().batchParticle({&sprite}, sprite.animationStart + 1);
-    pass(FRAME);
+    pass(rt::Engine::FRAME);
     const std::vector<rt::ParticleSystem*> systems = bursts();
     const int number = systems.empty() ? 0 : systems.front()->settings().maxParticles;
     effects().clearParticlesPool();

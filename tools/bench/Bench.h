@@ -6,6 +6,9 @@
 
 namespace bench {
 
+// In seconds.
+constexpr double FRAME = 1 / 60.0;
+
 // Seconds since the program started.
 inline double now() {
   static const auto start = std::chrono::steady_clock::now();

@@ -14,8 +14,6 @@ namespace {
 
 using match::GameObjectType;
 
-constexpr double FRAME = 1 / 60.0;
-
 struct Times {
   std::vector<double> all;
   void add(double seconds) { all.push_back(seconds * 1000); }
@@ -25,10 +23,10 @@ struct Times {
   }
 };
 
-void say(const std::string& what, Times& times) {
-  bench::say(what + ", half of the frames", times.share(0.5), "ms");
-  bench::say(what + ", 99 of 100", times.share(0.99), "ms");
-  bench::say(what + ", the slowest", times.share(1), "ms");
+void sayTimes(const std::string& what, Times& times) {
+  say(what + ", half of the frames", times.share(0.5), "ms");
+  say(what + ", 99 of 100", times.share(0.99), "ms");
+  say(what + ", the slowest", times.share(1), "ms");
 }
 
 }  // namespace
@@ -74,13 +72,13 @@ void cascade() {
     }
     turns += board.interactable();
   }
-  say("a full board in a cascade: the game's own share", steps);
-  say("  its picture", pictures);
-  say("  both (at most 16)", whole);
-  bench::say("  both, of processor time, on average",
-             1000 * worked / static_cast<double>(std::max<size_t>(whole.all.size(), 1)), "ms");
-  bench::say("  frames in which something moved", static_cast<double>(whole.all.size()), "");
-  bench::say("  turns that came to their end, of 6", turns, "");
+  sayTimes("a full board in a cascade: the game's own share", steps);
+  sayTimes("  its picture", pictures);
+  sayTimes("  both (at most 16)", whole);
+  say("  both, of processor time, on average",
+      1000 * worked / static_cast<double>(std::max<size_t>(whole.all.size(), 1)), "ms");
+  say("  frames in which something moved", static_cast<double>(whole.all.size()), "");
+  say("  turns that came to their end, of 6", turns, "");
 }
 
 }  // namespace bench

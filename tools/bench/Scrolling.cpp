@@ -12,8 +12,6 @@
 namespace bench {
 namespace {
 
-constexpr double FRAME = 1 / 60.0;
-
 // The slowest frames but a few, in milliseconds.
 double slow(std::vector<double> times) {
   std::sort(times.begin(), times.end());

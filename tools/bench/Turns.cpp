@@ -13,8 +13,6 @@
 namespace bench {
 namespace {
 
-constexpr double FRAME = 1 / 60.0;
-
 std::vector<double> watch(const std::string& level, int seed) {
   PlayedGame game(level, seed);
   game.awaitMove();

@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view FILE_NAME = "notifications.json";
+constexpr std::string_view REMINDERS_FILE = "notifications.json";
 
 rt::Value without(const rt::Value& list, const std::function<bool(const rt::Value&)>& goes) {
   rt::Value left = rt::Value::list();
@@ -29,7 +29,7 @@ void TestNotificationService::install(rt::NativeModules& modules, rt::AppFolder&
 
 TestNotificationService::TestNotificationService(rt::AppFolder& folder, const rt::Clock& clock)
     : _folder(folder), _clock(clock) {
-  const rt::Value kept = folder.exists(FILE_NAME) ? folder.readJson(FILE_NAME) : rt::Value();
+  const rt::Value kept = folder.exists(REMINDERS_FILE) ? folder.readJson(REMINDERS_FILE) : rt::Value();
   if (kept.isObject()) _books = kept;
   for (const char* list : {"planned", "channels"})
     _books.set(list, without(_books[list], [](const rt::Value& item) { return !item.isObject(); }));
@@ -37,7 +37,7 @@ TestNotificationService::TestNotificationService(rt::AppFolder& folder, const rt
 
 void TestNotificationService::write() {
   rt::FileError error;
-  if (!_folder.write(FILE_NAME, rt::writeJson(_books), &error)) rt::logError(error.text);
+  if (!_folder.write(REMINDERS_FILE, rt::writeJson(_books), &error)) rt::logError(error.text);
 }
 
 rt::Value TestNotificationService::call(std::string_view function, const rt::Value::List& arguments) {

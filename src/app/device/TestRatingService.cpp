@@ -8,7 +8,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view FILE_NAME = "ratings.json";
+constexpr std::string_view RATINGS_FILE = "ratings.json";
 
 }  // namespace
 
@@ -18,12 +18,12 @@ void TestRatingService::install(rt::NativeModules& modules, rt::AppFolder& folde
 }
 
 TestRatingService::TestRatingService(rt::AppFolder& folder)
-    : _folder(folder), _books(folder.exists(FILE_NAME) ? folder.readJson(FILE_NAME) : rt::Value()) {}
+    : _folder(folder), _books(folder.exists(RATINGS_FILE) ? folder.readJson(RATINGS_FILE) : rt::Value()) {}
 
 void TestRatingService::count(const char* what) {
   _books.set(what, _books[what].integer() + 1);
   rt::FileError error;
-  if (!_folder.write(FILE_NAME, rt::writeJson(_books), &error)) rt::logError(error.text);
+  if (!_folder.write(RATINGS_FILE, rt::writeJson(_books), &error)) rt::logError(error.text);
 }
 
 rt::Value TestRatingService::call(std::string_view function, const rt::Value::List& arguments) {

@@ -54,13 +54,11 @@ class AbstractBooster : public rt::EventDispatcher {
   void tell(std::string_view how);
 };
 
-template <class Booster>
-rt::Ref<AbstractBooster> makeBooster(const AbstractBooster::Tools& tools, std::string_view id);
-
-#define BOARD_BOOSTER(Booster)                                                                              \
-  template <>                                                                                               \
-  rt::Ref<AbstractBooster> makeBooster<Booster>(const AbstractBooster::Tools& tools, std::string_view id) { \
-    return rt::make<Booster>(tools, id);                                                                    \
+// BOARD_BOOSTER(WhipBooster) beside the class defines makeWhipBooster, all that others need of it.
+using BoosterMaker = rt::Ref<AbstractBooster>(const AbstractBooster::Tools& tools, std::string_view id);
+#define BOARD_BOOSTER(Booster)                                                                       \
+  rt::Ref<AbstractBooster> make##Booster(const AbstractBooster::Tools& tools, std::string_view id) { \
+    return rt::make<Booster>(tools, id);                                                             \
   }
 
 }  // namespace match

@@ -8,32 +8,25 @@
 
 namespace match {
 
-class SingleBlockBreakerBooster;
-class RowBreakerBooster;
-class ColumnBreakerBooster;
-class ColorBreakerBooster;
-class SwapAnywhereBooster;
-class WhipBooster;
-class PlusExtraMovesBooster;
-class PlusExtraCandleMovesBooster;
-class BonusDetonator;
-class ShuffleBooster;
+BoosterMaker makeSingleBlockBreakerBooster, makeRowBreakerBooster, makeColumnBreakerBooster,
+    makeColorBreakerBooster, makeSwapAnywhereBooster, makeWhipBooster, makePlusExtraMovesBooster,
+    makePlusExtraCandleMovesBooster, makeBonusDetonator, makeShuffleBooster;
 
 namespace {
 
 constexpr struct {
   std::string_view id;
-  rt::Ref<AbstractBooster> (*make)(const AbstractBooster::Tools& tools, std::string_view id);
-} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeBooster<SingleBlockBreakerBooster>},
-                {BoosterType::ROW_BREAKER, makeBooster<RowBreakerBooster>},
-                {BoosterType::COLUMN_BREAKER, makeBooster<ColumnBreakerBooster>},
-                {BoosterType::COLOR_BREAKER, makeBooster<ColorBreakerBooster>},
-                {BoosterType::SWAP_ANYWHERE, makeBooster<SwapAnywhereBooster>},
-                {BoosterType::WHIP_BREAKER, makeBooster<WhipBooster>},
-                {BoosterType::PLUS_EXTRA_MOVES, makeBooster<PlusExtraMovesBooster>},
-                {BoosterType::PLUS_EXTRA_CANDLE_MOVES, makeBooster<PlusExtraCandleMovesBooster>},
-                {BoosterType::BONUS_DETONATOR, makeBooster<BonusDetonator>},
-                {BoosterType::SHUFFLE_BOOSTER, makeBooster<ShuffleBooster>}};
+  BoosterMaker* make;
+} BOOSTERS[] = {{BoosterType::SINGLE_BLOCK_BREAKER, makeSingleBlockBreakerBooster},
+                {BoosterType::ROW_BREAKER, makeRowBreakerBooster},
+                {BoosterType::COLUMN_BREAKER, makeColumnBreakerBooster},
+                {BoosterType::COLOR_BREAKER, makeColorBreakerBooster},
+                {BoosterType::SWAP_ANYWHERE, makeSwapAnywhereBooster},
+                {BoosterType::WHIP_BREAKER, makeWhipBooster},
+                {BoosterType::PLUS_EXTRA_MOVES, makePlusExtraMovesBooster},
+                {BoosterType::PLUS_EXTRA_CANDLE_MOVES, makePlusExtraCandleMovesBooster},
+                {BoosterType::BONUS_DETONATOR, makeBonusDetonator},
+                {BoosterType::SHUFFLE_BOOSTER, makeShuffleBooster}};
 
 const auto* rowOf(std::string_view id) {
   const auto* row =

@@ -19,7 +19,7 @@ namespace match {
 namespace {
 
 constexpr double LEAST_WIDTH = 200;
-constexpr uint32_t GREY = 0xD8D8D8, PAPER = 0xFFFFFF, BLACK = 0x000000;
+constexpr uint32_t GREY = 0xD8D8D8, WHITE = 0xFFFFFF, BLACK = 0x000000;
 
 rt::Ref<rt::LayoutGroup> column() {
   const auto layout = rt::make<rt::VerticalLayout>();
@@ -138,7 +138,7 @@ void GameScreenDevHUD::showPID() {
   _pidPanel = rt::make<rt::LayoutGroup>(rt::make<rt::VerticalLayout>());
   _pidPanel->setName("pidPanel");
   _pidPanel->setTouchable(false);
-  _pidPanel->addChild(line("PID Controller", PAPER, BLACK));
+  _pidPanel->addChild(line("PID Controller", WHITE, BLACK));
   addColours(*_pidPanel);
   _menu->addChild(_pidPanel);
 }
@@ -146,7 +146,7 @@ void GameScreenDevHUD::showPID() {
 void GameScreenDevHUD::addColours(rt::Container& panel) {
   _weights.clear();
   const auto add = [&panel](std::string text, rt::Ref<rt::Label>* label = nullptr) {
-    panel.addChild(line(std::move(text), BLACK, PAPER, label));
+    panel.addChild(line(std::move(text), BLACK, WHITE, label));
   };
   const auto* regulator = dynamic_cast<const VLRPIDController*>(_board.vlrPIDController.get());
   if (!regulator || !regulator->enabled) return add("Disabled");
@@ -184,11 +184,11 @@ void GameScreenDevHUD::showDTS() {
   _dtsReadout = rt::make<rt::LayoutGroup>(rt::make<rt::VerticalLayout>());
   _dtsReadout->setName("dtsReadout");
   const DTSVariables tuned = _board.level() ? _board.level()->dtsVariables : DTSVariables();
-  _dtsReadout->addChild(line(tuned.tuned ? "DTS: ON" : "DTS: OFF", BLACK, PAPER));
+  _dtsReadout->addChild(line(tuned.tuned ? "DTS: ON" : "DTS: OFF", BLACK, WHITE));
   if (tuned.tuned) {
     _dtsReadout->addChild(
         line(rt::join("Original Moves: ", tuned.originalMoves, "| Modified Moves: ", tuned.modifiedMoves),
-             PAPER, BLACK));
+             WHITE, BLACK));
   }
   _menu->addChild(_dtsReadout);
 }

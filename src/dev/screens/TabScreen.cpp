@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-constexpr double MARGIN = 16, SLIDE_TIME = 0.25;
+constexpr double HEADER_MARGIN = 16, SLIDE_TIME = 0.25;
 
 struct Tab {
   std::string_view id, label, title, className;
@@ -101,12 +101,13 @@ void TabScreen::show(std::string_view id) {
 
 void TabScreen::draw() {
   _background->setOwnSize(width(), height());
-  _header->setPosition(MARGIN, MARGIN + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
+  _header->setPosition(HEADER_MARGIN,
+                       HEADER_MARGIN + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
   _header->validate();
   _tabs->setWidth(width());
   _tabs->validate();
   _tabs->setY(height() - _tabs->height());
-  const double top = _header->y() + _header->height() + MARGIN;
+  const double top = _header->y() + _header->height() + HEADER_MARGIN;
   _navigator->setY(top);
   _navigator->setWidth(width());
   _navigator->setHeight(_tabs->y() - top);

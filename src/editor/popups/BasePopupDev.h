@@ -27,11 +27,13 @@ class BasePopupDev : public rt::Control {
   void setSize(double width, double height);
 
  protected:
+  static constexpr double MARGIN = 30;
+
   void onCreated() override;
   // Puts everything in its place, at first and whenever the stage has another size.
   virtual void fit() {}
   void complete(const rt::Value& result = {}) { dispatchEventWith("complete", false, result); }
-  static rt::Stage& stage() { return *UiKit::instance().engine.stage; }
+  static rt::Stage& stage() { return UiKit::stage(); }
 
  private:
   void onResize();

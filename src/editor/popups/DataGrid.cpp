@@ -14,7 +14,7 @@
 namespace match {
 namespace {
 
-constexpr double GAP = 6, BUTTON = rt::plain::height;
+constexpr double CELL_GAP = 6, BUTTON = rt::plain::height;
 
 std::string textOf(const rt::Value& value) {
   return value.isNone() ? "" : value.isText() ? value.text() : rt::writeJson(value);
@@ -57,10 +57,10 @@ double DataGrid::widthOf(const std::string& column) const {
 void DataGrid::reloadData() {
   removeChildren(0, -1, true);
   const std::vector<std::string> columns = getSortedKeys();
-  std::vector<double> lefts = {0, BUTTON + GAP};
+  std::vector<double> lefts = {0, BUTTON + CELL_GAP};
   for (const std::string& column : columns) lefts.push_back(lefts.back() + widthOf(column));
   const auto place = [&](const rt::Ref<rt::DisplayObject>& cell, size_t column, size_t line) {
-    cell->setPosition(lefts[column], static_cast<double>(line) * (BUTTON + GAP));
+    cell->setPosition(lefts[column], static_cast<double>(line) * (BUTTON + CELL_GAP));
     addChild(cell);
   };
   const auto add = rt::make<rt::TextButton>("+");
@@ -70,8 +70,8 @@ void DataGrid::reloadData() {
   for (size_t i = 0; i < columns.size(); ++i) {
     std::string words = columns[i];
     std::replace(words.begin(), words.end(), '_', ' ');
-    const auto name = rt::make<rt::TextField>(lefts[i + 2] - lefts[i + 1] - GAP, BUTTON, words, std::string(),
-                                              24, rt::plain::ink);
+    const auto name = rt::make<rt::TextField>(lefts[i + 2] - lefts[i + 1] - CELL_GAP, BUTTON, words,
+                                              std::string(), 24, rt::plain::ink);
     name->setAutoScale(true);
     name->setHAlign("left");
     place(name, i + 1, 0);
@@ -87,7 +87,7 @@ void DataGrid::reloadData() {
     place(remove, 0, row + 1);
     for (size_t i = 0; i < columns.size(); ++i) {
       if (hasCell(_rows[row], columns[i]))
-        place(cellFor(row, columns[i], lefts[i + 2] - lefts[i + 1] - GAP), i + 1, row + 1);
+        place(cellFor(row, columns[i], lefts[i + 2] - lefts[i + 1] - CELL_GAP), i + 1, row + 1);
     }
   }
   onRowsChanged();

@@ -9,7 +9,7 @@ namespace match {
 namespace {
 
 // The frames of inputs reach over their edges.
-constexpr double MARGIN = 30, FRAME = 4, MOST = 0.9;
+constexpr double FRAME = 4, MOST = 0.9;
 
 }  // namespace
 

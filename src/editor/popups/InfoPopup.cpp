@@ -8,7 +8,7 @@
 namespace match {
 namespace {
 
-constexpr double MARGIN = 30, GAP = 20;
+constexpr double GAP = 20;
 
 // Fonts have none.
 std::string withoutTabs(std::string text) {

@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view ORIGIN = "playLevelPopup";
+constexpr std::string_view PREGAME_ORIGIN = "playLevelPopup";
 // The button turns grey.
 constexpr double FADES = 0.9, GREY = -0.9;
 
@@ -47,7 +47,8 @@ void PregameVideo::onCreated() {
 void PregameVideo::play() {
   const rt::Weak<PregameVideo> self(this);
   _ads.playPregameBoosterVCV4(
-      _reward, [self] { self ? self->give() : void(); }, [self] { self ? self->fail() : void(); }, ORIGIN);
+      _reward, [self] { self ? self->give() : void(); }, [self] { self ? self->fail() : void(); },
+      PREGAME_ORIGIN);
 }
 
 // At once, for the player may go on to the level before the button has turned grey.

@@ -11,10 +11,6 @@ namespace {
 // In seconds.
 constexpr double WAITS = 6, LAUGHS = 1.4, PUNCHES = 0.9, REELS = 0.9;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& GrulokBossLayout::type() {
@@ -38,7 +34,7 @@ void GrulokBossLayout::onCreated() {
 void GrulokBossLayout::show(std::string_view look, double seconds, std::function<void()> then) {
   DisplayUtils::showOnly(*_looks, look);
   _next.kill();
-  _next = tweens().after(seconds, *this, [this, then = std::move(then)] {
+  _next = UiKit::tweens().after(seconds, *this, [this, then = std::move(then)] {
     if (then) return then();
     show("idle", WAITS, [this] { taunt(); });
   });
@@ -53,7 +49,7 @@ void GrulokBossLayout::laugh() {
                                     Sounds::VOICE_GRULOK_GROWL_03, Sounds::VOICE_GRULOK_GROWL_04};
   Sounds::playVO(GROWLS[_taunts % 4], 0, false);
   show("laugh", LAUGHS);
-  const rt::Ref<rt::Timeline> shakes = tweens().timeline(*_looks);
+  const rt::Ref<rt::Timeline> shakes = UiKit::tweens().timeline(*_looks);
   MotionSteps(*shakes, *_looks).bounce(5, -12, LAUGHS);
   shakes->play();
 }
@@ -61,7 +57,7 @@ void GrulokBossLayout::laugh() {
 // The glove comes towards the player, and grows on its way.
 void GrulokBossLayout::punch() {
   show("punch", PUNCHES);
-  const rt::Ref<rt::Timeline> blow = tweens().timeline(*_glove);
+  const rt::Ref<rt::Timeline> blow = UiKit::tweens().timeline(*_glove);
   MotionSteps(*blow, *_glove).curve({{"scaleX", 0.35}, {"scaleY", 0.35}, {"y", 60}}, PUNCHES, 3);
   blow->play();
 }
@@ -71,7 +67,7 @@ void GrulokBossLayout::hitBoss() {
                                   Sounds::SOUND_GRULOK_HIT_03};
   Sounds::playSound(HITS[_taunts % 3]);
   show("hit", REELS, [this] { punch(); });
-  const rt::Ref<rt::Timeline> reels = tweens().timeline(*_looks);
+  const rt::Ref<rt::Timeline> reels = UiKit::tweens().timeline(*_looks);
   MotionSteps(*reels, *_looks).oscillate("rotation", 0.22, REELS / 2).oscillate("rotation", 0.1, REELS / 2);
   reels->play();
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view ZONE = AdFeatureManager::MYSTERY_BOX_ZONE;
 
-const rt::Value& config() {
+const rt::Value& boxConfig() {
   return ModelManager::instance().data(ModelManager::VIDEO_AD_MYSTERY_BOX_CONFIG);
 }
 
@@ -43,7 +43,7 @@ std::span<const Field<VideoAdMysteryBoxManager>> VideoAdMysteryBoxManager::field
 }
 
 void VideoAdMysteryBoxManager::init() {
-  _replayCount = config()["replayCount"].integer();
+  _replayCount = boxConfig()["replayCount"].integer();
   refill();
   determineNextReward();
   // Who keeps the prizes comes later.
@@ -57,7 +57,7 @@ double VideoAdMysteryBoxManager::now() const {
 // ---- When
 
 int VideoAdMysteryBoxManager::waitingTime() const {
-  return static_cast<int>(config()["hourResetLimit"].number() * TimeFormat::HOUR_IN_SECOND);
+  return static_cast<int>(boxConfig()["hourResetLimit"].number() * TimeFormat::HOUR_IN_SECOND);
 }
 
 // A clock that was ahead doesn't make it longer.
@@ -81,14 +81,14 @@ void VideoAdMysteryBoxManager::resetTimeLimit() {
 }
 
 bool VideoAdMysteryBoxManager::isForced() const {
-  return config()["forceShow"].boolean() || AdFeatureManager::ForceAds;
+  return boxConfig()["forceShow"].boolean() || AdFeatureManager::ForceAds;
 }
 
 bool VideoAdMysteryBoxManager::isOffered() const {
   const User& user = _services.user;
   return GameConfig::VIDEO_AD_MYSTERY_BOX_ENABLED && totalRewards().size() > 0 &&
-         config()[user.isPayer() ? "payersActive" : "nonPayersActive"].boolean() &&
-         user.unlockedLevelIdPure() > config()["minLevelUnlocked"].integer() && ads().isAged();
+         boxConfig()[user.isPayer() ? "payersActive" : "nonPayersActive"].boolean() &&
+         user.unlockedLevelIdPure() > boxConfig()["minLevelUnlocked"].integer() && ads().isAged();
 }
 
 bool VideoAdMysteryBoxManager::canShowPopup() {
@@ -117,7 +117,7 @@ bool VideoAdMysteryBoxManager::canShowSocialPanel() const {
 // ---- What
 
 const rt::Value& VideoAdMysteryBoxManager::totalRewards() const {
-  return config()["rewards"];
+  return boxConfig()["rewards"];
 }
 
 // In the config each has the upper end of its share.

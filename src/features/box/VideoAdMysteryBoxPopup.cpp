@@ -21,14 +21,6 @@ namespace {
 // In seconds, from the moment when the closed box is seen.
 constexpr double SQUASHES = 0.5, LID_FLIES = 1.25, REVEALS = 1.5;
 
-VideoAdMysteryBoxManager& manager() {
-  return *VideoAdMysteryBoxManager::current();
-}
-
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& VideoAdMysteryBoxPopup::type() {
@@ -56,8 +48,8 @@ USES_LAYOUT(VideoAdMysteryBoxPopup, "VideoAdMysteryBoxClaimedPopupLayout")
 VideoAdMysteryBoxPopup::VideoAdMysteryBoxPopup(Mode mode)
     : EventPopup("event_box", {}),
       _mode(mode),
-      _reward(manager().nextReward()),
-      _canReplay(manager().canReplay()) {}
+      _reward(VideoAdMysteryBoxManager::current()->nextReward()),
+      _canReplay(VideoAdMysteryBoxManager::current()->canReplay()) {}
 
 std::string VideoAdMysteryBoxPopup::getPopupName() const {
   return "MysteryReward - " + Singleton::instance().adVideoManager()->videoServiceNameFull();
@@ -107,7 +99,7 @@ void VideoAdMysteryBoxPopup::openBox() {
   for (const auto& button : {_replayButton, _collectButton}) button->setEnabled(false);
   Sounds::playSound(Sounds::SOUND_BOOSTER_BELL, 0, true, false, 0.4);
   rt::DisplayObject& box = *_boxCollectAnim;
-  const rt::Ref<rt::Timeline> squash = tweens().timeline(box), shake = tweens().timeline(box);
+  const rt::Ref<rt::Timeline> squash = UiKit::tweens().timeline(box), shake = UiKit::tweens().timeline(box);
   MotionSteps(*squash, box)
       .pause(SQUASHES)
       .to("scaleY", 0.85, LID_FLIES - SQUASHES, rt::Ease::quartOut)
@@ -121,11 +113,15 @@ void VideoAdMysteryBoxPopup::openBox() {
   shake->play();
 
   rt::DisplayObject& lid = *_boxCollectTopLid;
-  tweens().tween(lid, 0.2).to("y", lid.y() - lid.height() / 2).delay(LID_FLIES).ease(rt::Ease::quadOut);
-  tweens().tween(lid, 0.05).to("alpha", 0).delay(LID_FLIES + 0.2);
-  tweens().tween(*_boxCollectOpenLid, 0.1).to("alpha", 1).delay(REVEALS);
-  tweens().tween(*_rays, 3).to("alpha", 1).delay(LID_FLIES).ease(rt::Ease::quartOut);
-  tweens().after(LID_FLIES, *this, [this] {
+  UiKit::tweens()
+      .tween(lid, 0.2)
+      .to("y", lid.y() - lid.height() / 2)
+      .delay(LID_FLIES)
+      .ease(rt::Ease::quadOut);
+  UiKit::tweens().tween(lid, 0.05).to("alpha", 0).delay(LID_FLIES + 0.2);
+  UiKit::tweens().tween(*_boxCollectOpenLid, 0.1).to("alpha", 1).delay(REVEALS);
+  UiKit::tweens().tween(*_rays, 3).to("alpha", 1).delay(LID_FLIES).ease(rt::Ease::quartOut);
+  UiKit::tweens().after(LID_FLIES, *this, [this] {
     Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
         AnimationToolkit::animId(), *_sparkles,
         {.emitter = ParticleName::simpleFlashPS,
@@ -139,7 +135,7 @@ void VideoAdMysteryBoxPopup::reveal() {
   Sounds::playSound(Sounds::SOUND_POPUP_STAR3);
   rt::DisplayObject& prize = *_prize;
   const double scale = prize.scale();
-  const rt::Ref<rt::Timeline> rise = tweens().timeline(prize);
+  const rt::Ref<rt::Timeline> rise = UiKit::tweens().timeline(prize);
   MotionSteps(*rise, prize)
       .to({{"x", _rewardTarget->x()}, {"y", _rewardTarget->y()}, {"scale", 1.15 * scale}, {"alpha", 0.6}},
           0.4, rt::Ease::quadIn)
@@ -158,7 +154,7 @@ void VideoAdMysteryBoxPopup::reveal() {
 
 void VideoAdMysteryBoxPopup::onRevealed() {
   for (const auto& button : {_replayButton, _collectButton}) button->setEnabled(true);
-  const rt::Ref<rt::Timeline> bob = tweens().timeline(*_prize);
+  const rt::Ref<rt::Timeline> bob = UiKit::tweens().timeline(*_prize);
   MotionSteps(*bob, *_prize).oscillate("y", 8, 6);
   bob->repeat(-1).play();
 }
@@ -189,7 +185,7 @@ void VideoAdMysteryBoxPopup::askForVideo() {
 void VideoAdMysteryBoxPopup::onVideoEnded(bool isSeen) {
   _notificationDispatcher.dispatchEventWith(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS);
   if (!isSeen || isClosing()) return;
-  manager().onVideoSeen(isClaim());
+  VideoAdMysteryBoxManager::current()->onVideoSeen(isClaim());
   closePopUp([] {});
   VideoAdPickMysteryBoxPopup::open();
 }
@@ -217,9 +213,9 @@ void VideoAdMysteryBoxPopup::onOverlay(rt::Event& event) {
 
 void VideoAdMysteryBoxPopup::onExitCallback() {
   if (isClaim())
-    manager().claimRewards();
+    VideoAdMysteryBoxManager::current()->claimRewards();
   else
-    manager().showMapBadge();
+    VideoAdMysteryBoxManager::current()->showMapBadge();
   _notificationDispatcher.dispatchEventWith(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS);
 }
 

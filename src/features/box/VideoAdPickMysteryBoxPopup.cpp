@@ -21,14 +21,6 @@ constexpr int TOTAL_SHUFFLES = 15, PUFFS = 10;
 // In seconds.
 constexpr double ANIM_SHUFFLE_TIME = 0.2, SHUFFLE_DELAY_START_TIME = 1, LOOK = 2, SQUASH = 0.4, SHRINK = 0.5;
 
-VideoAdMysteryBoxManager& manager() {
-  return *VideoAdMysteryBoxManager::current();
-}
-
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& VideoAdPickMysteryBoxPopup::type() {
@@ -48,7 +40,8 @@ VideoAdPickMysteryBoxPopup::VideoAdPickMysteryBoxPopup() : EventPopup("event_box
 }
 
 void VideoAdPickMysteryBoxPopup::open() {
-  if (manager().totalRewards().size() != BOXES) return manager().showClaimedPopup();
+  if (VideoAdMysteryBoxManager::current()->totalRewards().size() != BOXES)
+    return VideoAdMysteryBoxManager::current()->showClaimedPopup();
   rt::make<VideoAdPickMysteryBoxPopup>()->displayPopUp();
 }
 
@@ -58,7 +51,7 @@ void VideoAdPickMysteryBoxPopup::init(bool refresh) {
   _closed.clear();
   _positions.clear();
   int number = 0;
-  for (const rt::Value& reward : manager().totalRewards().items()) {
+  for (const rt::Value& reward : VideoAdMysteryBoxManager::current()->totalRewards().items()) {
     const std::string place = rt::join("box", ++number);
     const auto open = makeBox("VideoAdMysteryBoxOpenLayout", place);
     auto& item = dynamic_cast<rt::Image&>(*open->find("item"));
@@ -74,10 +67,10 @@ void VideoAdPickMysteryBoxPopup::init(bool refresh) {
   }
   EventPopup::init(refresh);
   if (refresh) return shut(), shuffle(0);
-  tweens().after(LOOK, *this, [this] { squash(); });
-  tweens().after(LOOK + SQUASH, *this, [this] { burst(); });
-  tweens().after(LOOK + SQUASH + SHRINK + SHUFFLE_DELAY_START_TIME, *this,
-                 [this] { shuffle(TOTAL_SHUFFLES); });
+  UiKit::tweens().after(LOOK, *this, [this] { squash(); });
+  UiKit::tweens().after(LOOK + SQUASH, *this, [this] { burst(); });
+  UiKit::tweens().after(LOOK + SQUASH + SHRINK + SHUFFLE_DELAY_START_TIME, *this,
+                        [this] { shuffle(TOTAL_SHUFFLES); });
 }
 
 rt::Ref<rt::Container> VideoAdPickMysteryBoxPopup::makeBox(std::string_view layout,
@@ -95,7 +88,7 @@ rt::Ref<rt::Container> VideoAdPickMysteryBoxPopup::makeBox(std::string_view layo
 void VideoAdPickMysteryBoxPopup::squash() {
   constexpr double JITTER = 0.02 * std::numbers::pi;
   for (const rt::Ref<rt::Container>& box : _open) {
-    const rt::Ref<rt::Timeline> steps = tweens().timeline(*box);
+    const rt::Ref<rt::Timeline> steps = UiKit::tweens().timeline(*box);
     const auto jitter = [box = box.get()] { box->setRotation(MathUtil::randomBetween(-JITTER, JITTER)); };
     steps->tween(*box, 0.3).to("scaleX", 1.1).to("scaleY", 0.7).onUpdate(jitter);
     steps->tween(*box, 0.1).to("scaleX", 0.7).to("scaleY", 1.1).ease(rt::Ease::backIn).onUpdate(jitter);
@@ -107,10 +100,10 @@ void VideoAdPickMysteryBoxPopup::burst() {
   Sounds::playSound(Sounds::SOUND_EXPLODE_SMALL_X);
   for (const rt::Ref<rt::Container>& box : _closed) {
     box->setScale(1.3);
-    tweens().tween(*box, SHRINK).to("scale", 1);
+    UiKit::tweens().tween(*box, SHRINK).to("scale", 1);
     for (int i = 0; i < PUFFS; ++i) puff(*box);
   }
-  tweens().after(0.25, *this, [this] { shut(); });
+  UiKit::tweens().after(0.25, *this, [this] { shut(); });
 }
 
 // In whose smoke the boxes change.
@@ -124,7 +117,7 @@ void VideoAdPickMysteryBoxPopup::puff(const rt::Container& box) {
   cloud->setPosition(box.x() + stray(), box.y() + stray());
   cloud->setScale(0);
   _places->addChild(cloud);
-  const rt::Ref<rt::Timeline> steps = tweens().timeline(*cloud);
+  const rt::Ref<rt::Timeline> steps = UiKit::tweens().timeline(*cloud);
   steps->tween(*cloud, GROWS).to("scale", size);
   steps->tween(*cloud, FADES).to("scale", 1.5 * size).to("alpha", 0);
   steps->then([cloud = cloud.get()] { cloud->removeFromParent(true); });
@@ -144,19 +137,19 @@ void VideoAdPickMysteryBoxPopup::shuffle(int left) {
   Sounds::playSound(Sounds::SOUND_GEM_DRAG, 0, true, true);
   _positions = MathUtil::shuffle(_positions);
   for (size_t i = 0; i < _closed.size(); ++i)
-    tweens().tween(*_closed[i], ANIM_SHUFFLE_TIME).to("x", _positions[i].x).to("y", _positions[i].y);
-  tweens().after(ANIM_SHUFFLE_TIME, *this, [this, left] { shuffle(left - 1); });
+    UiKit::tweens().tween(*_closed[i], ANIM_SHUFFLE_TIME).to("x", _positions[i].x).to("y", _positions[i].y);
+  UiKit::tweens().after(ANIM_SHUFFLE_TIME, *this, [this, left] { shuffle(left - 1); });
 }
 
 // ---- One is picked
 
 void VideoAdPickMysteryBoxPopup::onPicked() {
-  closePopUp([] { manager().showClaimedPopup(); });
+  closePopUp([] { VideoAdMysteryBoxManager::current()->showClaimedPopup(); });
 }
 
 // The game goes on without a pick: the prize was paid for.
 void VideoAdPickMysteryBoxPopup::onExitCallback() {
-  manager().claimRewards();
+  VideoAdMysteryBoxManager::current()->claimRewards();
 }
 
 }  // namespace match

@@ -34,7 +34,7 @@ double secondsOf(const rt::Value& date) {
   return static_cast<double>(std::chrono::seconds(days.time_since_epoch()).count());
 }
 
-const rt::Value& config() {
+const rt::Value& bankConfig() {
   return ModelManager::instance().data(ModelManager::PIGGY_BANK_CONFIG);
 }
 
@@ -74,7 +74,7 @@ std::string_view PiggyBankManager::payerType() const {
 // ---- The event
 
 void PiggyBankManager::init() {
-  const double start = secondsOf(config()["startDate"]), end = secondsOf(config()["endDate"]);
+  const double start = secondsOf(bankConfig()["startDate"]), end = secondsOf(bankConfig()["endDate"]);
   // What was collected in an event that is over stays until the next one: the clock may be wrong.
   if (_filledUntil > 0 && start >= _filledUntil) resetChest();
   if (now() > end) return;
@@ -94,19 +94,20 @@ void PiggyBankManager::resetChest() {
 
 void PiggyBankManager::configure() {
   const std::string type(payerType());
-  const rt::Value& terms = config()[type];
+  const rt::Value& terms = bankConfig()[type];
   _sku = terms["sku"].text();
   _minValue = terms["minValue"].integer();
   _maxValue = terms["maxValue"].integer();
   _ratio = terms["ratio"];
-  _minUnlockedLevel = config()["minUnlockedLevel"].integer();
-  _newLevels = config()["newLevels"].boolean();
+  _minUnlockedLevel = bankConfig()["minUnlockedLevel"].integer();
+  _newLevels = bankConfig()["newLevels"].boolean();
   if (_sku.empty()) return;
 
   // Who pays now, or no longer, keeps what the levels have brought.
   const int startValue = terms["startValue"].integer();
   if (!_lastPayerType.empty() && _lastPayerType != type)
-    _coinsAmount = std::max(0, _coinsAmount + startValue - config()[_lastPayerType]["startValue"].integer());
+    _coinsAmount =
+        std::max(0, _coinsAmount + startValue - bankConfig()[_lastPayerType]["startValue"].integer());
   else if (_coinsAmount < startValue)
     _coinsAmount += startValue;
   _lastPayerType = type;

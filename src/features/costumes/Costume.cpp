@@ -8,7 +8,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view PARTS = "currentParts", CHARGES = "charges";
+constexpr std::string_view CHARGES = "charges";
 
 // Without any weight all are alike.
 size_t draw(const std::vector<double>& weights, RandomUtil& random) {

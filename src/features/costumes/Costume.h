@@ -15,7 +15,9 @@ class RandomUtil;
 // worn; what it then does is its Perk's affair.
 class Costume : public rt::Object {
  public:
-  // `kept` is its place in what the wardrobe keeps: "currentParts" and "charges".
+  static constexpr std::string_view PARTS = "currentParts";
+
+  // `kept` is its place in what the wardrobe keeps: PARTS and "charges".
   Costume(const rt::Value& config, rt::Value kept);
 
   // ---- As the config has it

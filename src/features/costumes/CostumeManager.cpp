@@ -12,8 +12,8 @@
 namespace match {
 namespace {
 
-constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", PARTS = "currentParts",
-                           LAST_PARTS = "lastPartsGranted", FTUE = "ftue";
+constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", LAST_PARTS = "lastPartsGranted",
+                           FTUE = "ftue";
 
 // By their names in what is kept.
 constexpr std::pair<std::string_view, std::string_view> TAUGHT[] = {
@@ -264,9 +264,9 @@ CollectionPerk* CostumeManager::collectionPerk() const {
 void CostumeManager::updateDataFromServer() {
   const rt::Value& shared = _services.user.user_stats.costume_data;
   for (const auto& [id, state] : shared[COSTUMES].members()) {
-    rt::Value mine = _data[COSTUMES][id][PARTS];
+    rt::Value mine = _data[COSTUMES][id][Costume::PARTS];
     if (!getCostume(id) || !mine.isList()) continue;
-    for (const rt::Value& part : state[PARTS].items())
+    for (const rt::Value& part : state[Costume::PARTS].items())
       if (!contains(mine, part.integer())) mine.push(part.integer());
   }
 }
@@ -284,10 +284,10 @@ void CostumeManager::syncData() {
   rt::Value costumes = objectIn(shared, COSTUMES);
   for (const auto& [id, state] : _data[COSTUMES].members()) {
     rt::Value known = objectIn(costumes, id);
-    if (!known[PARTS].isList()) known.set(PARTS, rt::Value::list());
+    if (!known[Costume::PARTS].isList()) known.set(Costume::PARTS, rt::Value::list());
     if (!known.has("charges")) known.set("charges", state["charges"]);
-    rt::Value parts = known[PARTS];
-    for (const rt::Value& part : state[PARTS].items()) {
+    rt::Value parts = known[Costume::PARTS];
+    for (const rt::Value& part : state[Costume::PARTS].items()) {
       if (contains(parts, part)) continue;
       parts.push(part);
       isMore = true;

@@ -8,11 +8,6 @@
 #include "features/profile/User.h"
 
 namespace match {
-namespace {
-
-constexpr int MINUTE = TimeFormat::MIN_IN_SECOND;
-
-}  // namespace
 
 std::span<const Field<GlobalEnergyManager>> GlobalEnergyManager::fields() {
   using G = GlobalEnergyManager;
@@ -123,10 +118,10 @@ void GlobalEnergyManager::tell() {
 
 void GlobalEnergyManager::extendInfinite(int minutes) {
   const auto time = static_cast<double>(now());
-  const int left = _infiniteEnergy ? getTimeLeftInfiniteEnergy() / MINUTE : 0;
+  const int left = _infiniteEnergy ? getTimeLeftInfiniteEnergy() / TimeFormat::MIN_IN_SECOND : 0;
   if (!_infiniteEnergy) _infiniteStart = time;
   _infiniteEnergy = true;
-  _infiniteEnd = time + (left + minutes) * MINUTE;
+  _infiniteEnd = time + (left + minutes) * TimeFormat::MIN_IN_SECOND;
   _amountEnergy = _maxEnergy;
   _lastRefill = time;
 }
@@ -157,7 +152,7 @@ void GlobalEnergyManager::joinLedger(GrantLedger& ledger) {
               _granted.account(
                   "infinite_global_energy", [](std::string_view, int) { return true; },
                   [this](std::string_view, int seconds) {
-                    extendInfinite(seconds / MINUTE);
+                    extendInfinite(seconds / TimeFormat::MIN_IN_SECOND);
                     _infiniteStart = static_cast<double>(now());
                     store();
                   },

@@ -24,7 +24,7 @@ namespace {
 
 constexpr double X = 140, TURN = 0.15, FAINT = 0.6;
 // What the layout was drawn for.
-constexpr double WIDTH = 480, HEIGHT = 720;
+constexpr double FACE_WIDTH = 480, FACE_HEIGHT = 720;
 
 }  // namespace
 
@@ -64,10 +64,10 @@ CostumeManager& SocialPanelCostumesTab::costumes() const {
 void SocialPanelCostumesTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
   setX(X);
-  const double scale = std::min(1.0, roomHeight() / HEIGHT);
+  const double scale = std::min(1.0, roomHeight() / FACE_HEIGHT);
   for (const auto& face : {_costumeOn, _costumeOff}) {
     face->setScale(scale);
-    face->setX(face->x() + WIDTH * (1 - scale) / 2);
+    face->setX(face->x() + FACE_WIDTH * (1 - scale) / 2);
   }
   _initialBarWidth = _bar->width();
   _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::off);

@@ -15,10 +15,6 @@ namespace {
 
 constexpr std::string_view LAYOUT = "DailyRewardsChestLayout";
 
-DailyRewardManager& manager() {
-  return *Singleton::instance().dailyRewardManager();
-}
-
 }  // namespace
 
 const rt::Class& DailyReward::type() {
@@ -40,7 +36,8 @@ DailyReward::DailyReward(int index) : _index(index) {
   _built = buildLayout(LAYOUT);
   const std::string day = StringUtil::replace(TextManager().getText("daily_rewards_day"), {_index});
   for (rt::DisplayObject* text : findAll("dayText")) dynamic_cast<rt::TextField&>(*text).setText(day);
-  DisplayUtils::showOnly(*_dayContainer->child<rt::Container>("chests"), manager().chestOf(_index));
+  DisplayUtils::showOnly(*_dayContainer->child<rt::Container>("chests"),
+                         Singleton::instance().dailyRewardManager()->chestOf(_index));
   showRewards();
   _claimButton->on<&DailyReward::onClaim>("triggered", *this);
   setCanCollect(false);
@@ -65,7 +62,7 @@ void DailyReward::setIsCollected(bool is) {
 }
 
 void DailyReward::showRewards() {
-  const rt::Value::List& rewards = manager().rewardsOf(_index).items();
+  const rt::Value::List& rewards = Singleton::instance().dailyRewardManager()->rewardsOf(_index).items();
   const std::string name = rt::join("rewards", rewards.size());
   DisplayUtils::showOnly(*_rewardsContainer, name);
   const auto* group = _rewardsContainer->child<rt::Container>(name);
@@ -79,7 +76,7 @@ void DailyReward::showRewards() {
 }
 
 void DailyReward::onClaim() {
-  if (!manager().sendRewardsToUser()) return;
+  if (!Singleton::instance().dailyRewardManager()->sendRewardsToUser()) return;
   setCanCollect(false);
   setIsCollected(true);
   if (openRewardsPopup) openRewardsPopup();

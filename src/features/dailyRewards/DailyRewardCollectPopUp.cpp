@@ -19,10 +19,6 @@ constexpr std::string_view GOLD_CHEST = "GoldChest_day7";
 // In seconds: until the lid is up, from one thing to the next, and how long each flies.
 constexpr double LID_UP = 1, NEXT_ITEM = 0.25, FLIGHT = 0.5;
 
-DailyRewardManager& manager() {
-  return *Singleton::instance().dailyRewardManager();
-}
-
 }  // namespace
 
 const rt::Class& DailyRewardCollectPopUp::type() {
@@ -41,7 +37,8 @@ RT_CLASS(DailyRewardCollectPopUp)
 USES_LAYOUT(DailyRewardCollectPopUp, "DailyRewardsCollectLayout", "frame", "items", "Items1", "Items2",
             "Items3", "Items4")
 
-DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained) : _chest(manager().chestOf(day)) {
+DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained)
+    : _chest(Singleton::instance().dailyRewardManager()->chestOf(day)) {
   const UIBuilder::Loaded built = buildLayout("DailyRewardsCollectLayout");
   UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   // The light reaches far beyond the frame, which lies where the calendar does.
@@ -51,7 +48,7 @@ DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained) : _c
   setPivot(_chestHolder->x(), _chestHolder->y());
   setPosition(_chestHolder->x(), _chestHolder->y());
 
-  const rt::Value::List& rewards = manager().rewardsOf(day).items();
+  const rt::Value::List& rewards = Singleton::instance().dailyRewardManager()->rewardsOf(day).items();
   fillItems(rewards);
   _title->setText(titleText(rewards));
   _confetti->setVisible(_chest == GOLD_CHEST);
@@ -142,8 +139,9 @@ void DailyRewardCollectPopUp::popItems() {
 }
 
 void DailyRewardCollectPopUp::showTime() {
-  _comeback->setText(StringUtil::replace(TextManager().getText("daily_rewards_come_back"),
-                                         {manager().getTimeLeftToDailyResetFormatted()}));
+  _comeback->setText(
+      StringUtil::replace(TextManager().getText("daily_rewards_come_back"),
+                          {Singleton::instance().dailyRewardManager()->getTimeLeftToDailyResetFormatted()}));
 }
 
 void DailyRewardCollectPopUp::onCollect() {

@@ -13,10 +13,6 @@ constexpr const char* SCENE = "daily_rewards";
 // Behind a chest that opens.
 constexpr double DARK = 0.94;
 
-DailyRewardManager& manager() {
-  return *Singleton::instance().dailyRewardManager();
-}
-
 // The whole stage, wherever it lies.
 void cover(rt::DisplayObject& darkness) {
   const rt::Container& parent = *darkness.parent();
@@ -55,7 +51,7 @@ void DailyRewardPopUp::prepare(Call ready) {
 }
 
 void DailyRewardPopUp::init(bool refresh) {
-  DailyRewardManager& days = manager();
+  DailyRewardManager& days = *Singleton::instance().dailyRewardManager();
   if (!_hasClaimed) days.beginAnewIfOver();
   _canCollect = days.canCollectDailyReward();
   Singleton::instance().questions().lowerPopupFlowFlag(DailyRewardManager::TRIGGER_POPUP);
@@ -76,7 +72,7 @@ void DailyRewardPopUp::init(bool refresh) {
 }
 
 void DailyRewardPopUp::addChests() {
-  const DailyRewardManager& days = manager();
+  const DailyRewardManager& days = *Singleton::instance().dailyRewardManager();
   for (int day = 1; day <= days.daysAmount(); ++day) {
     auto* holder = dynamic_cast<rt::Container*>(_mainPopUp->find(rt::join("day", day, "Container")));
     if (!holder) return;
@@ -112,7 +108,7 @@ void DailyRewardPopUp::removeListeners() {
 }
 
 void DailyRewardPopUp::onFrame() {
-  DailyRewardManager& days = manager();
+  DailyRewardManager& days = *Singleton::instance().dailyRewardManager();
   const bool canCollect = days.canCollectDailyReward();
   // It was left open until the next chest came, or the clock was set back before this one was opened.
   if (canCollect != _canCollect && !_hasClaimed && isInitialized()) return refresh();
@@ -131,7 +127,7 @@ void DailyRewardPopUp::openRewardsPopup(int day) {
   _darkness2->setVisible(false);
   _darkness3->setVisible(false);
   _collectPopUp->show();
-  if (_tutorial) manager().tutorialNext();
+  if (_tutorial) Singleton::instance().dailyRewardManager()->tutorialNext();
 }
 
 // The calendar is seen once more, with one chest less.
@@ -150,7 +146,7 @@ void DailyRewardPopUp::onExit() {
 // Whoever has opened a chest knows how it's done.
 void DailyRewardPopUp::onLeave() {
   BaseGamePopup::onLeave();
-  if (_hasClaimed) manager().endTutorial();
+  if (_hasClaimed) Singleton::instance().dailyRewardManager()->endTutorial();
 }
 
 // ---- The first time
@@ -165,7 +161,7 @@ void DailyRewardPopUp::beginTutorial() {
   _tutorial = rt::make<DailyRewardTutorial>();
   _tutorial->setName("tutorialPopup");
   addChild(_tutorial);
-  manager().startTutorial();
+  Singleton::instance().dailyRewardManager()->startTutorial();
 }
 
 void DailyRewardPopUp::onTutorialStep(rt::Event& event) {
@@ -185,7 +181,7 @@ void DailyRewardPopUp::onDarkness(rt::Event& event) {
   if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
   // Nobody misses what lies in the chest by tapping on.
   const bool isWaiting = &darkness == _darkness2.get() || (_collectPopUp && !_collectPopUp->isOpened());
-  if (_tutorial && !isWaiting) manager().tutorialNext();
+  if (_tutorial && !isWaiting) Singleton::instance().dailyRewardManager()->tutorialNext();
 }
 
 }  // namespace match

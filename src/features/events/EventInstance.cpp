@@ -7,7 +7,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view COSTUME = "costume";
+constexpr std::string_view COSTUME_REWARD = "costume";
 
 double timeIn(const rt::Value& entry, std::string_view key) {
   const rt::Value& time = entry[key];
@@ -118,12 +118,12 @@ void EventInstance::updateEventData(const rt::Value& entry, bool dispatch) {
 
 rt::Value EventInstance::getRewardsCheckingCostumeObj(const rt::Value& promised) const {
   rt::Value shown = promised.clone();
-  if (shown.isObject() && !_services.questions.areCostumesOpen()) shown.remove(COSTUME);
+  if (shown.isObject() && !_services.questions.areCostumesOpen()) shown.remove(COSTUME_REWARD);
   return shown;
 }
 
 bool EventInstance::hasCostumeReward() const {
-  return getRewardsCheckingCostumeObj(rewards).has(COSTUME);
+  return getRewardsCheckingCostumeObj(rewards).has(COSTUME_REWARD);
 }
 
 std::vector<RewardDef> EventInstance::getRewardsArray(int) {

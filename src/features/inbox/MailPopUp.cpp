@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view LAYOUT = "MailPopUpLayout";
+constexpr std::string_view POPUP_LAYOUT = "MailPopUpLayout";
 
 }  // namespace
 
@@ -28,10 +28,10 @@ const rt::Class& MailPopUp::type() {
   return type;
 }
 RT_CLASS(MailPopUp)
-USES_LAYOUT(MailPopUp, LAYOUT)
+USES_LAYOUT(MailPopUp, POPUP_LAYOUT)
 
 void MailPopUp::init(bool refresh) {
-  buildLayout(LAYOUT);
+  buildLayout(POPUP_LAYOUT);
   ScrollBar::join(*_list);
   _closeButton->on<&MailPopUp::onExit>("triggered", *this);
   _connectButton->on<&MailPopUp::onConnect>("triggered", *this);
@@ -49,9 +49,9 @@ void MailPopUp::init(bool refresh) {
 // A message of the login is seen alone.
 void MailPopUp::onConnect() {
   if (isClosing()) return;
-  Singleton::instance().questions().trackEvent(TrackingManager::SOCIAL_CLICK,
-                                               rt::Value::object({{TrackingManager::SOCIAL_REF, LAYOUT}}));
-  closePopUp([] { SocialManager::current()->login({.source = std::string(LAYOUT)}); });
+  Singleton::instance().questions().trackEvent(
+      TrackingManager::SOCIAL_CLICK, rt::Value::object({{TrackingManager::SOCIAL_REF, POPUP_LAYOUT}}));
+  closePopUp([] { SocialManager::current()->login({.source = std::string(POPUP_LAYOUT)}); });
 }
 
 void MailPopUp::onSend() {

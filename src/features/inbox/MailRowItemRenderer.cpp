@@ -12,7 +12,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view LAYOUT = "SocialPanelMailRowLayout";
+constexpr std::string_view ROW_LAYOUT = "SocialPanelMailRowLayout";
 // The picture's frame.
 constexpr double GIFT_SIZE = 60;
 
@@ -52,11 +52,11 @@ const rt::Class& MailRowItemRenderer::type() {
   return type;
 }
 RT_CLASS(MailRowItemRenderer)
-USES_LAYOUT(MailRowItemRenderer, LAYOUT, "picture")
+USES_LAYOUT(MailRowItemRenderer, ROW_LAYOUT, "picture")
 
 void MailRowItemRenderer::onCreated() {
   ListRow::onCreated();
-  const rt::Ref<rt::Container> content = UiKit::instance().create(LAYOUT, this);
+  const rt::Ref<rt::Container> content = UiKit::instance().create(ROW_LAYOUT, this);
   addChild(content);
   const rt::Rect frame = content->bounds(content.get());
   _width = frame.right();

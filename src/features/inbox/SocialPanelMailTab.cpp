@@ -9,7 +9,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view LAYOUT = "SocialPanelMailLayout";
+constexpr std::string_view TAB_LAYOUT = "SocialPanelMailLayout";
 // Below the panel's title, and around the button.
 constexpr double Y = 122, GAP = 12;
 
@@ -29,7 +29,7 @@ const rt::Class& SocialPanelMailTab::type() {
   return type;
 }
 RT_CLASS(SocialPanelMailTab)
-USES_LAYOUT(SocialPanelMailTab, LAYOUT)
+USES_LAYOUT(SocialPanelMailTab, TAB_LAYOUT)
 
 void SocialPanelMailTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
@@ -41,8 +41,9 @@ void SocialPanelMailTab::addSelfToLayout(rt::Container& mainLayout) {
   _shadow->setY(_list->height() - _shadow->height() / 2);
   on("enterFrame", *this, [this](rt::Event&) { showEnd(); });
   _empty->setY((room - _empty->height()) / 4);
-  _connectButton->on("triggered", *this,
-                     [](rt::Event&) { SocialManager::current()->login({.source = std::string(LAYOUT)}); });
+  _connectButton->on("triggered", *this, [](rt::Event&) {
+    SocialManager::current()->login({.source = std::string(TAB_LAYOUT)});
+  });
   _view = rt::make<InboxView>(InboxView::Parts{.mail = _mail,
                                                .empty = _empty,
                                                .list = _list,

@@ -19,7 +19,7 @@ constexpr int DEFAULT_DEV_UL_TIME = 3600;
 constexpr struct {
   std::string_view key;
   double hours;
-} TIERS[] = {{"infiniteTime", 24},
+} TIMES[] = {{"infiniteTime", 24},
              {"infiniteTimeTier1", 2},
              {"infiniteTimeTier2", 2},
              {"infiniteTimeTier3", 2},
@@ -104,7 +104,7 @@ double LifeManager::infiniteHoursLeft() const {
 }
 
 double LifeManager::getInfiniteTime(int tier) const {
-  const auto& row = TIERS[std::clamp(tier, 0, int(std::size(TIERS)) - 1)];
+  const auto& row = TIMES[std::clamp(tier, 0, int(std::size(TIMES)) - 1)];
   return gameSetting(row.key, row.hours);
 }
 

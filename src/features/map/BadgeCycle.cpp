@@ -7,13 +7,9 @@
 namespace match {
 namespace {
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 void move(rt::DisplayObject& badge, double seconds, rt::Point place, double scale, rt::Ease ease,
           std::function<void()> then = {}) {
-  tweens()
+  UiKit::tweens()
       .tween(badge, seconds)
       .to("x", place.x)
       .to("y", place.y)
@@ -44,7 +40,7 @@ void BadgeCycle::onValidate() {
 
 void BadgeCycle::settle() {
   for (const auto& badge : _badges) {
-    tweens().killTweensOf(*badge);
+    UiKit::tweens().killTweensOf(*badge);
     badge->setPosition(0, 0);
     badge->setScale(1);
     badge->setVisible(badge == _badges.front());
@@ -53,7 +49,8 @@ void BadgeCycle::settle() {
 
 void BadgeCycle::start(double secondsEach) {
   stop();
-  if (_badges.size() > 1 && secondsEach > 0) _turns = tweens().every(secondsEach, *this, [this] { turn(); });
+  if (_badges.size() > 1 && secondsEach > 0)
+    _turns = UiKit::tweens().every(secondsEach, *this, [this] { turn(); });
 }
 
 void BadgeCycle::showFirst(const BaseMapBadgeButton& badge) {
@@ -83,7 +80,7 @@ void BadgeCycle::turn() {
 
 void BadgeCycle::slideOut(double x, std::function<void()> then) {
   stop();
-  tweens().tween(*_stack, 0.2).to("x", x).ease(rt::Ease::quadOut).then([this, then = std::move(then)] {
+  UiKit::tweens().tween(*_stack, 0.2).to("x", x).ease(rt::Ease::quadOut).then([this, then = std::move(then)] {
     settle();
     then();
   });
@@ -91,7 +88,7 @@ void BadgeCycle::slideOut(double x, std::function<void()> then) {
 
 void BadgeCycle::slideIn(double x) {
   _stack->setX(x);
-  tweens().tween(*_stack, 0.3).to("x", 0).ease(rt::Ease::cubicOut);
+  UiKit::tweens().tween(*_stack, 0.3).to("x", 0).ease(rt::Ease::cubicOut);
 }
 
 }  // namespace match

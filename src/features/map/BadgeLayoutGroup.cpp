@@ -12,33 +12,33 @@
 namespace match {
 namespace {
 
-using Group = BadgeLayoutGroup;
+using Column = BadgeLayoutGroup;
 
 // What the counters at the top of the screen and the offers at its foot need for themselves.
 constexpr double TOP_HUD_HEIGHT = 90, CRM_BADGE_HEIGHT = 280;
 constexpr double HIDDEN_BADGES_X_ADD_ON = 50;
 
 const rt::Value& fixedOrder() {
-  static const rt::Value order = rt::Value::list({Group::INCENT_SOCIAL_REFERRAL_BADGE,
-                                                  Group::LEVEL_PROGRESSION_EVENT_BADGE,
-                                                  Group::EPIC_FIESTA_EVENT_BADGE,
-                                                  Group::COLLECTION_EVENT_BADGE,
-                                                  Group::STREAK_EVENT_BADGE,
-                                                  Group::MYSTERY_BOX_BADGE,
-                                                  Group::SALE_BADGE,
-                                                  Group::PVP_COLLECTION_EVENT_BADGE,
-                                                  Group::PVP_RACE_EVENT_BADGE,
-                                                  Group::PIGGY_BANK_BADGE,
-                                                  Group::MOEL_BADGE,
-                                                  Group::PINATA_PARTY_EVENT_BADGE,
-                                                  Group::NO_ADS_BADGE,
-                                                  Group::MARIACHIS_BADGE,
-                                                  Group::WANTED_BANDITOS_BADGE,
-                                                  Group::DESPERATE_BUY_BADGE,
-                                                  Group::GRULOK_BADGE,
-                                                  Group::FIRS_TRY_WIN_EVENT_BADGE,
-                                                  Group::MYSTERY_TOWER_BADGE,
-                                                  Group::SEASON_PASS_BADGE});
+  static const rt::Value order = rt::Value::list({Column::INCENT_SOCIAL_REFERRAL_BADGE,
+                                                  Column::LEVEL_PROGRESSION_EVENT_BADGE,
+                                                  Column::EPIC_FIESTA_EVENT_BADGE,
+                                                  Column::COLLECTION_EVENT_BADGE,
+                                                  Column::STREAK_EVENT_BADGE,
+                                                  Column::MYSTERY_BOX_BADGE,
+                                                  Column::SALE_BADGE,
+                                                  Column::PVP_COLLECTION_EVENT_BADGE,
+                                                  Column::PVP_RACE_EVENT_BADGE,
+                                                  Column::PIGGY_BANK_BADGE,
+                                                  Column::MOEL_BADGE,
+                                                  Column::PINATA_PARTY_EVENT_BADGE,
+                                                  Column::NO_ADS_BADGE,
+                                                  Column::MARIACHIS_BADGE,
+                                                  Column::WANTED_BANDITOS_BADGE,
+                                                  Column::DESPERATE_BUY_BADGE,
+                                                  Column::GRULOK_BADGE,
+                                                  Column::FIRS_TRY_WIN_EVENT_BADGE,
+                                                  Column::MYSTERY_TOWER_BADGE,
+                                                  Column::SEASON_PASS_BADGE});
   return order;
 }
 
@@ -55,11 +55,11 @@ BadgeLayoutGroup::BadgeLayoutGroup()
     : rt::LayoutGroup(rt::make<rt::VerticalLayout>()),
       _config(ModelManager::instance().data(ModelManager::BADGES_CONFIG)) {
   rt::EventDispatcher& bus = UiKit::instance().bus;
-  bus.on<&Group::onAddBadgeRequest>(NotificationType::ADD_BADGE_REQUEST, *this);
-  bus.on<&Group::onRemoveBadgeRequest>(NotificationType::REMOVE_BADGE_REQUEST, *this);
-  bus.on<&Group::onShowBadgeScroll>(NotificationType::SHOW_BADGE_SCROLL, *this);
-  bus.on<&Group::onHideBadgeScroll>(NotificationType::HIDE_BADGE_SCROLL, *this);
-  bus.on<&Group::onTutorialShowBadge>(NotificationType::TUTORIAL_SHOW_BADGE, *this);
+  bus.on<&Column::onAddBadgeRequest>(NotificationType::ADD_BADGE_REQUEST, *this);
+  bus.on<&Column::onRemoveBadgeRequest>(NotificationType::REMOVE_BADGE_REQUEST, *this);
+  bus.on<&Column::onShowBadgeScroll>(NotificationType::SHOW_BADGE_SCROLL, *this);
+  bus.on<&Column::onHideBadgeScroll>(NotificationType::HIDE_BADGE_SCROLL, *this);
+  bus.on<&Column::onTutorialShowBadge>(NotificationType::TUTORIAL_SHOW_BADGE, *this);
 }
 
 void BadgeLayoutGroup::onDispose() {

@@ -27,10 +27,6 @@ constexpr double FONT_SIZE = 64;
 constexpr Sounds::Key STAR_SOUNDS[] = {Sounds::SOUND_MAP_STAR1, Sounds::SOUND_MAP_STAR2,
                                        Sounds::SOUND_MAP_STAR3};
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 const GameQuestions& questions() {
   return Singleton::instance().questions();
 }
@@ -209,7 +205,7 @@ void LevelButton::addChest(int tier, int tierToUse, bool killOnPulse) {
   _chest->setName(std::string(CHEST_NAME));
   _chest->setScale(2);
   addChild(_chest);
-  _chestTimer = tweens().every(1, *this, [this] { countDown(); });
+  _chestTimer = UiKit::tweens().every(1, *this, [this] { countDown(); });
 
   auto* button = _chest->child<rt::Container>("containerButton");
   if (!button) return;
@@ -222,8 +218,8 @@ void LevelButton::addChest(int tier, int tierToUse, bool killOnPulse) {
   if (rt::DisplayObject* glow = button->child("chestPulseGlow")) {
     const double period = AnimationToolkit::chance().unit() < 0.5 ? 2.5 : 3.5;
     glow->setAlpha(0.75);
-    tweens().tween(*glow, period / 2).to("alpha", 1).ease(rt::Ease::quadInOut).repeat(-1).yoyo();
-    const rt::Ref<rt::Timeline> breath = tweens().timeline(*glow);
+    UiKit::tweens().tween(*glow, period / 2).to("alpha", 1).ease(rt::Ease::quadInOut).repeat(-1).yoyo();
+    const rt::Ref<rt::Timeline> breath = UiKit::tweens().timeline(*glow);
     MotionSteps(*breath, *glow).oscillate("scale", 0.05, period);
     breath->repeat(-1).play();
   }
@@ -268,7 +264,7 @@ void LevelButton::animateStars(double delay) {
     star.setAlpha(0);
     star.setScale(0);
     star.setY(place + DROP);
-    tweens()
+    UiKit::tweens()
         .tween(star, SECONDS)
         .to("scale", size)
         .to("alpha", 1)
@@ -300,16 +296,16 @@ void LevelButton::addRing(rt::Point place) {
   ring->setScale(0);
   ring->setAlpha(0.8);
   addChild(ring);
-  tweens().tween(*ring, 0.6).to("scale", 4.8);
-  tweens().tween(*ring, 0.2).delay(0.3).to("alpha", 0);
-  tweens().after(0.6, *ring, [&ring = *ring] { ring.removeFromParent(true); });
+  UiKit::tweens().tween(*ring, 0.6).to("scale", 4.8);
+  UiKit::tweens().tween(*ring, 0.2).delay(0.3).to("alpha", 0);
+  UiKit::tweens().after(0.6, *ring, [&ring = *ring] { ring.removeFromParent(true); });
 }
 
 void LevelButton::animateUnlock(std::function<void()> callback) {
   if (callback) _whenUnlocked = std::move(callback);
-  TweenEffects::bounce(tweens(), *this, {.time = 0.8, .strength = 0.4, .scaleFactor = scaleX()});
+  TweenEffects::bounce(UiKit::tweens(), *this, {.time = 0.8, .strength = 0.4, .scaleFactor = scaleX()});
   Sounds::playSound(Sounds::SOUND_MAP_LEVEL_UNLOCKED);
-  tweens().after(0.5, *this, [this] {
+  UiKit::tweens().after(0.5, *this, [this] {
     constexpr double SHINE = 1;
     rt::ParticleSystem& shine = burst("logoShine", "logoshineLB", 0);
     shine.setScale(3.7);
@@ -319,7 +315,7 @@ void LevelButton::animateUnlock(std::function<void()> callback) {
     shine.settings().lifespan = {0.7, 0.1};
     shine.start(SHINE);
     // The last sparks fade while the player goes on already.
-    tweens().after(SHINE, *this, [this] { unlocked(); });
+    UiKit::tweens().after(SHINE, *this, [this] { unlocked(); });
     pulseButtonStart();
   });
 }
@@ -340,7 +336,7 @@ void LevelButton::pulseButtonStart() {
   addChild(_ring);
 
   constexpr double REST = 1.5, GROWTH = 0.6, FADE_AT = 0.4, FADE = 0.3;
-  const rt::Ref<rt::Timeline> pulse = tweens().timeline(*_ring);
+  const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*_ring);
   pulse->callAt(REST, [&ring = *_ring] { ring.setVisible(true); });
   pulse->tweenAt(REST, *_ring, GROWTH).to("scale", 4);
   pulse->tweenAt(REST + FADE_AT, *_ring, FADE).to("alpha", 0);

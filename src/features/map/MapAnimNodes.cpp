@@ -6,7 +6,6 @@ namespace match {
 namespace {
 
 using Part = AnimationNodes::Part;
-using Group = AnimationNodes::Group;
 
 constexpr struct {
   std::string_view name;
@@ -19,7 +18,7 @@ constexpr struct {
 
 constexpr struct {
   std::string_view name;
-  Group AnimationNodes::*group;
+  AnimationNodes::Group AnimationNodes::*group;
 } GROUPS[] = {{"cycle", &AnimationNodes::cycle},
               {"random", &AnimationNodes::random},
               {"sparkles", &AnimationNodes::sparkles},

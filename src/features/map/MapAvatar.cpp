@@ -18,10 +18,6 @@ using Flow = PopupFlowManagerV2;
 
 constexpr double APPLAUSE = 2;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 rt::EventDispatcher& bus() {
   return UiKit::instance().bus;
 }
@@ -98,7 +94,7 @@ void MapAvatar::openWhereItStands(LevelButton& levelButton, std::function<void()
   levelButton.animateUnlock();
   _pomo->animate();
   if (!callback) return hideMapOverlay();
-  tweens().after(APPLAUSE, *this, std::move(callback));
+  UiKit::tweens().after(APPLAUSE, *this, std::move(callback));
 }
 
 void MapAvatar::giveUp() {

@@ -13,6 +13,9 @@ class SettingsMenu;
 // in their corner.
 class MapBadges : public rt::Container {
  public:
+  // Of the maps, where the places are.
+  static constexpr std::string_view MAP_LAYOUT = "MapHUDLayout";
+
   MapBadges();
   ~MapBadges() override;
   static const rt::Class& type();

@@ -35,8 +35,6 @@ namespace {
 
 using Type = NotificationType;
 
-constexpr std::string_view LAYOUT = "MapHUDLayout";
-
 struct Place {
   int episode = 0, game = 0;
 };
@@ -78,7 +76,7 @@ void MapScreen::onCreated() {
   BaseUiScreen::onCreated();
   UiKit& kit = UiKit::instance();
   Singleton::instance().popupFlowManager()->setScreenState(PopupFlowManagerV2::LOADING_MAP);
-  Layouts::loadLayouts(LAYOUT);
+  Layouts::loadLayouts(MapBadges::MAP_LAYOUT);
 
   Singleton::instance().features().updateManagers();
   _background = rt::make<rt::Quad>(1, 1, GameConfig::MAP_BACKGROUND_COLOR);
@@ -249,7 +247,7 @@ void MapScreen::layOut() {
   _undercloudContainer->setScale(scale);
   MapClouds::finishUnderclouds(*_undercloudContainer, _scroll->seenHeight());
   _hud->build();
-  _badges->build(*Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
+  _badges->build(*Layouts::getOrientationLayouts(MapBadges::MAP_LAYOUT, LayoutUtils::screenOrientation));
   _socialPanel->createSocialPanel();
   if (_user.showDevTool()) createDevScreenPanel();
 }

@@ -17,10 +17,6 @@ namespace {
 constexpr double DEGREE = M_PI / 180;
 const std::string BLINK = "blinkAnimation", PULSE = "pomoPulse";
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 const GameQuestions& questions() {
   return Singleton::instance().questions();
 }
@@ -107,8 +103,13 @@ void Pomo::animate() {
   _startPosition = {x(), y()};
   setRotation(0);
   _layoutSprite->setRotation(0);
-  tweens().tween(*_layoutSprite, SECONDS).to("rotation", LEAN).ease(rt::Ease::sineInOut).then([this] {
-    tweens().tween(*_layoutSprite, SECONDS).to("rotation", -LEAN).ease(rt::Ease::sineInOut).repeat(-1).yoyo();
+  UiKit::tweens().tween(*_layoutSprite, SECONDS).to("rotation", LEAN).ease(rt::Ease::sineInOut).then([this] {
+    UiKit::tweens()
+        .tween(*_layoutSprite, SECONDS)
+        .to("rotation", -LEAN)
+        .ease(rt::Ease::sineInOut)
+        .repeat(-1)
+        .yoyo();
   });
 }
 
@@ -116,14 +117,14 @@ void Pomo::hop(double seconds) {
   constexpr int HOPS = 8;
   constexpr double HEIGHT = 26;
   const double time = seconds / HOPS;
-  tweens()
+  UiKit::tweens()
       .tween(*_layoutSprite, time / 2)
       .to("y", -HEIGHT)
       .ease(rt::Ease::quadOut)
       .repeat(2 * HOPS - 1)
       .yoyo();
   for (int landed = 1; landed <= HOPS; ++landed)
-    tweens().after(landed * time, *_layoutSprite, [this] { glitter(); });
+    UiKit::tweens().after(landed * time, *_layoutSprite, [this] { glitter(); });
 }
 
 void Pomo::glitter() {
@@ -138,17 +139,17 @@ void Pomo::glitter() {
     star->setColor(0xFFE9A0);
     addEffect(star);
     parent()->setChildIndex(*star, parent()->childIndex(*this));
-    tweens().tween(*star, GROWTH).to("scale", 0.35);
-    tweens().tween(*star, GROWTH + FADE).by("x", 16 * side).by("rotation", side);
-    tweens().tween(*star, FADE).delay(GROWTH).to("alpha", 0).then([&star = *star] {
+    UiKit::tweens().tween(*star, GROWTH).to("scale", 0.35);
+    UiKit::tweens().tween(*star, GROWTH + FADE).by("x", 16 * side).by("rotation", side);
+    UiKit::tweens().tween(*star, FADE).delay(GROWTH).to("alpha", 0).then([&star = *star] {
       star.removeFromParent(true);
     });
   }
 }
 
 void Pomo::stop() {
-  tweens().killTweensOf(*this);
-  tweens().killTweensOf(*_layoutSprite);
+  UiKit::tweens().killTweensOf(*this);
+  UiKit::tweens().killTweensOf(*_layoutSprite);
   _isAnimating = false;
   setRotation(0);
   _layoutSprite->setRotation(0);
@@ -193,9 +194,9 @@ void Pomo::onSombreroUp() {
 
   _pomoGlow->setAlpha(0);
   _pomoGlow->setVisible(true);
-  tweens().tween(*_pomoGlow, GROWTH).delay(GROWTH_AT).to("alpha", 1).to("scale", 4);
-  tweens().tween(*_pomoGlow, SHRINKING).delay(HOT).to("alpha", 0).to("scale", 2);
-  tweens().after(HOT, *this, [this, tier] {
+  UiKit::tweens().tween(*_pomoGlow, GROWTH).delay(GROWTH_AT).to("alpha", 1).to("scale", 4);
+  UiKit::tweens().tween(*_pomoGlow, SHRINKING).delay(HOT).to("alpha", 0).to("scale", 2);
+  UiKit::tweens().after(HOT, *this, [this, tier] {
     Sounds::playSound(Sounds::SOUND_EXPLODE_EIGHT_DIRECTION);
     showStreakHat(tier);
     sombreroUpEffect(1, 0, 0, 0.5, -50);
@@ -204,13 +205,13 @@ void Pomo::onSombreroUp() {
     sombreroUpEffect(0, 0, 1, 0.2, 25);
     sombreroUpEffect(1, 0, 1, 0.1, 50);
   });
-  tweens().after(HOT + SHRINKING, *this, [this] {
+  UiKit::tweens().after(HOT + SHRINKING, *this, [this] {
     _isSombreroAnimating = false;
     UiKit::instance().bus.dispatchEventWith(NotificationType::RESUME_POMO);
   });
 
   _toolkit->killTimeLines(PULSE);
-  const rt::Ref<rt::Timeline> pulse = tweens().timeline(*_layoutSprite);
+  const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*_layoutSprite);
   pulse->tween(*_layoutSprite, 0.2).to("scale", 1.15).ease(rt::Ease::quadIn);
   pulse->tween(*_layoutSprite, 0.2).to("scale", 1).ease(rt::Ease::quadOut);
   pulse->repeat(3);
@@ -247,8 +248,10 @@ void Pomo::sombreroUpEffect(double red, double green, double blue, double alpha,
   ring->setScale(0);
   ring->setAlpha(0.4);
   addEffect(ring);
-  tweens().tween(*ring, 0.4).to("scale", 2);
-  tweens().tween(*ring, 0.2).delay(0.8).to("alpha", 0).then([&ring = *ring] { ring.removeFromParent(true); });
+  UiKit::tweens().tween(*ring, 0.4).to("scale", 2);
+  UiKit::tweens().tween(*ring, 0.2).delay(0.8).to("alpha", 0).then([&ring = *ring] {
+    ring.removeFromParent(true);
+  });
 }
 
 // They lie beside the companion, and go with it all the same.

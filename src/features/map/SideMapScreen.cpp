@@ -23,7 +23,6 @@ namespace {
 using Type = NotificationType;
 using Flow = PopupFlowManagerV2;
 
-constexpr std::string_view LAYOUT = "MapHUDLayout";
 // Its land is larger on the stage than one of the main map.
 constexpr double POMO_SCALE = 0.5;
 
@@ -52,7 +51,7 @@ SideMapScreen::~SideMapScreen() = default;
 void SideMapScreen::onCreated() {
   BaseUiScreen::onCreated();
   flow().setScreenState(Flow::LOADING_MAP);
-  Layouts::loadLayouts(LAYOUT);
+  Layouts::loadLayouts(MapBadges::MAP_LAYOUT);
   _background = rt::make<rt::Quad>(1, 1, GameConfig::MAP_BACKGROUND_COLOR);
   _background->setBlendMode(rt::BlendMode::none);
   _walk = rt::make<PomoWalk>();
@@ -107,7 +106,7 @@ void SideMapScreen::layOut() {
   _land->init();
   showSides();
   MapBadges::place(*_badgesLayoutGroup,
-                   *Layouts::getOrientationLayouts(LAYOUT, LayoutUtils::screenOrientation));
+                   *Layouts::getOrientationLayouts(MapBadges::MAP_LAYOUT, LayoutUtils::screenOrientation));
   onLaidOut(*_land);
 }
 

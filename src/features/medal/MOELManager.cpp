@@ -13,13 +13,9 @@
 #include "model/types/BoosterType.h"
 
 namespace match {
-namespace {
-
-const rt::Value& config() {
+const rt::Value& MOELManager::config() {
   return ModelManager::instance().data(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG);
 }
-
-}  // namespace
 
 MOELManager::MOELManager(const FeatureServices& services) : _services(services) {
   answer();

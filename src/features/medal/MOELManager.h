@@ -26,6 +26,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
   const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static MOELManager* current();
+  static const rt::Value& config();
   static bool popupFlowShow();
 
   // A new medal for a new event.

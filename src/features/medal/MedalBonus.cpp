@@ -20,10 +20,6 @@ constexpr double GOALS = 1.5, FLIGHT = 0.5, MOVES = 2;
 // How far the way of a piece is bent, at most.
 constexpr double STRAY = 150;
 
-const rt::Value& config() {
-  return ModelManager::instance().data(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG);
-}
-
 int share(int of, double percent) {
   return static_cast<int>(of * percent / 100);
 }
@@ -55,7 +51,7 @@ void fly(const GameMainScreen& screen, const std::string& picture, const RecipeO
 
 // The goal counts by the board's own time, whatever is seen of it. Points would take thousands of flights.
 void creditGoals(const Board& board, const GameMainScreen& screen) {
-  const double percent = config()["layerBreaker"]["goalReducePercent"].number();
+  const double percent = MOELManager::config()["layerBreaker"]["goalReducePercent"].number();
   for (const rt::Ref<LevelRequirementDef>& goal : board.goals) {
     const std::string picture = pictureOf(*goal);
     const rt::Ref<RecipeObjective> tile =
@@ -76,7 +72,7 @@ void creditGoals(const Board& board, const GameMainScreen& screen) {
 void addMoves(Board& board, const GameMainScreen& screen) {
   if (!board.limit) return;
   const int extra =
-      share(board.limit->value, config()["dropDownLevelBoosters"]["extraMovesPercent"].number());
+      share(board.limit->value, MOELManager::config()["dropDownLevelBoosters"]["extraMovesPercent"].number());
   for (int i = 0; i < extra; ++i) {
     board.presenter().delayedCall(i * MOVES / extra, board, [&board, &screen] {
       board.bus().dispatchEventWith(NotificationType::PLUS_EXTRA_MOVES_MOEL);
@@ -125,7 +121,7 @@ void MedalBonus::give(Board& board, std::function<void()> done) {
       addMoves(board, *screen);
   });
   armature.once("complete", board, [&board, figure, middle, done](rt::Event&) {
-    if (config()["layerBreaker"]["breakItem"].boolean()) breakEverything(board);
+    if (MOELManager::config()["layerBreaker"]["breakItem"].boolean()) breakEverything(board);
     figure->removeFromParent(true);
     done();
     Singleton::instance().viewServices()->gameEffectManager->MOELBackgroundEffect(middle.x, middle.y);

@@ -15,7 +15,6 @@ namespace match {
 namespace {
 
 // The rows are as wide as the paper.
-constexpr double X = 150, Y = 140;
 
 // Parts the rows by what their players may expect.
 class SocialPanelEventLabelRow : public BaseUiElement {
@@ -64,6 +63,7 @@ USES_LAYOUT(SocialPanelEventsTab, "SocialPanelEventsLayout", "scrollContainer", 
 
 void SocialPanelEventsTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
+  constexpr double X = 150, Y = 140;
   setPosition(X, Y);
   _scrollContainer = dynamic_cast<rt::ScrollContainer*>(_layoutSprite->find("scrollContainer"));
   _noEventText = _layoutSprite->find("no_event_text");

@@ -11,7 +11,6 @@
 namespace match {
 namespace {
 
-constexpr double X = 155, Y = 140;
 constexpr size_t BOOSTERS_IN_ROW = 3;
 
 // Those from before a level first, each picture once.
@@ -79,6 +78,7 @@ USES_LAYOUT(SocialPanelInventoryTab, "SocialPanelInventoryLayout", "scrollContai
 
 void SocialPanelInventoryTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
+  constexpr double X = 155, Y = 140;
   setPosition(X, Y);
   _scrollContainer = dynamic_cast<rt::ScrollContainer*>(_layoutSprite->find("scrollContainer"));
   _scrollContainer->setHorizontalPolicy(rt::ScrollPolicy::off);

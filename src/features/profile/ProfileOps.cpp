@@ -62,7 +62,7 @@ void unlockNextEpisode(const StateChange& change) {
   syncUser(change);
 }
 
-[[maybe_unused]] const bool ARE_KNOWN[] = {
+[[maybe_unused]] const bool ARE_PROFILE_OPS_KNOWN[] = {
     Operation<checkSave>::known("com.vessoria.match.gs.syncop.CheckSaveOp"),
     Operation<recoverState>::known("com.vessoria.match.gs.syncop.RecoverStateOp"),
     Operation<syncUser>::known("com.vessoria.match.gs.syncop.SyncUserOp"),

@@ -191,7 +191,7 @@ void consumables(const StateChange& change) {
   }
 }
 
-[[maybe_unused]] const bool ARE_KNOWN[] = {
+[[maybe_unused]] const bool ARE_RECORD_OPS_KNOWN[] = {
     Operation<appStart>::known("com.vessoria.match.gs.sync.AppStartOp"),
     Operation<socialConnect>::known("com.vessoria.match.gs.sync.SocialConnectOp"),
     Operation<ftueComplete>::known("com.vessoria.match.gs.sync.FtueCompleteOp"),

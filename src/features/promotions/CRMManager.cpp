@@ -17,7 +17,8 @@ namespace {
 
 using Flow = PopupFlowManagerV2;
 
-constexpr double HOUR = 3600000;
+// In milliseconds.
+constexpr double FORCED_SALE = 3600000;
 // So often is asked for a popup that this visit hasn't brought yet.
 constexpr int TRIES = 5;
 
@@ -217,7 +218,7 @@ void CRMManager::endSale() {
 }
 
 std::function<double()> CRMManager::saleCountdown() const {
-  const double forced = GameConfig::FORCE_SALE_TIMER ? now() + HOUR : 0;
+  const double forced = GameConfig::FORCE_SALE_TIMER ? now() + FORCED_SALE : 0;
   return [this, forced] {
     if (forced > 0) return (forced - now()) / 1000;
     const bool isOn = _sale && !_eventComplete && isEventAvailable(MAP_BADGE_CLICK_SALE);

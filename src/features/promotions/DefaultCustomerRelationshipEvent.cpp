@@ -7,7 +7,7 @@
 namespace match::promotions {
 namespace {
 
-using Self = DefaultCustomerRelationshipEvent;
+using CrmEvent = DefaultCustomerRelationshipEvent;
 
 constexpr const char *SUCCESS = "success", *INVALID = "err_invalid", *NO_ANSWER = "err_connection";
 
@@ -32,27 +32,27 @@ bool isValid(const rt::Value& items) {
 
 }  // namespace
 
-void Self::onCreated() {
+void CrmEvent::onCreated() {
   _promotion->seeWhenShown();
   Popup& popup = *_promotion->popup;
   if (!popup.hasDisplayObject()) return;
-  popup.on<&Self::onClick>(PopupEvent::BUTTON_CLICK, *this);
-  popup.on<&Self::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
+  popup.on<&CrmEvent::onClick>(PopupEvent::BUTTON_CLICK, *this);
+  popup.on<&CrmEvent::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
 }
 
-void Self::seen() {
+void CrmEvent::seen() {
   _promotion->renewClickId();
   _promotion->seen();
 }
 
-void Self::onClick(rt::Event& event) {
+void CrmEvent::onClick(rt::Event& event) {
   const std::string button = event.data()["id"].text();
   if (type() == "deep_link" && takesCode() && !PopupEvent::isClosing(button)) {
     redeem();
   } else {
     Popup& popup = *_promotion->popup;
-    popup.off<&Self::onClick>(PopupEvent::BUTTON_CLICK, *this);
-    popup.off<&Self::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
+    popup.off<&CrmEvent::onClick>(PopupEvent::BUTTON_CLICK, *this);
+    popup.off<&CrmEvent::onClick>(PopupEvent::TRANSITION_BUTTON_CLICK, *this);
     if (takesCode()) handOn();
   }
   _promotion->clicked(button);
@@ -60,14 +60,14 @@ void Self::onClick(rt::Event& event) {
 
 // ---- Codes
 
-void Self::tellRedeeming(std::string_view event, rt::Value analytics) const {
+void CrmEvent::tellRedeeming(std::string_view event, rt::Value analytics) const {
   analytics.set("level_cd", 1);
   analytics.set("item_id", "redeem");
   analytics.set("item_type", "redeem:code");
   _promotion->tell(event, analytics);
 }
 
-void Self::redeem() {
+void CrmEvent::redeem() {
   tellRedeeming("APP_ITEMLOAD_START", rt::Value::object());
   Popup& popup = *_promotion->popup;
   popup.removeAsset("ok");
@@ -79,10 +79,10 @@ void Self::redeem() {
   }
   // It may be used up by then, so the answer counts even if the popup has been closed meanwhile.
   _operations->asyncOp("promocode.redeem", rt::Value::object({{"code", code}, {"type", data()["type"]}}),
-                       [self = rt::Ref<Self>(this)](const rt::Value& answer) { self->onAnswer(answer); });
+                       [self = rt::Ref<CrmEvent>(this)](const rt::Value& answer) { self->onAnswer(answer); });
 }
 
-void Self::onAnswer(const rt::Value& answer) {
+void CrmEvent::onAnswer(const rt::Value& answer) {
   const rt::Value& result = answer["r"];
   const bool isAnswered = !answer["_error"], hasItems = isValid(result["items"]);
   if (isAnswered && !hasItems) Logging::logger().error("Error while validating promo code items");
@@ -95,12 +95,12 @@ void Self::onAnswer(const rt::Value& answer) {
   if (isRedeemed) dispatchEventWith(CODE_REDEEMED, false, data()["promo_code_args"]);
 }
 
-void Self::show(std::string_view state) {
+void CrmEvent::show(std::string_view state) {
   _promotion->popup->removeAsset("message");
   _promotion->popup->swapAsset(state);
 }
 
-void Self::handOn() {
+void CrmEvent::handOn() {
   const rt::Value known = data()["promo_code_args"], result = known ? known : outcome("cancel", {});
   data().set("items", result["items"]);
   _promotion->popup->dispatchEventWith(PopupEvent::BUTTON_CLICK, false, result);

@@ -14,13 +14,13 @@
 namespace match {
 namespace {
 
-constexpr std::string_view UNLIMITED_LIVES = "unlimited_lives";
+constexpr std::string_view UNLIMITED = "unlimited_lives";
 
 std::string pictureOf(const rt::Value& reward) {
   if (reward["powerup"]) return std::string(BoosterType::getStoreItemTextureName(reward["powerup"].text()));
   const std::string& type = reward["subtype"].text();
   if (type == "coins") return "generic_coin";
-  if (type == UNLIMITED_LIVES) return "generic_heart_unlimited";
+  if (type == UNLIMITED) return "generic_heart_unlimited";
   if (type.find("costume") == std::string::npos)
     return std::string(BoosterType::getStoreItemTextureName(type));
   const auto& draw = Singleton::instance().rewardManager()->drawCostume;
@@ -31,7 +31,7 @@ std::string amountOf(const rt::Value& reward) {
   const TextManager texts;
   const std::string& type = reward["subtype"].text();
   const int amount = reward["amount"].integer();
-  if (type == UNLIMITED_LIVES) return rt::join(amount, texts.getText("hhs"));
+  if (type == UNLIMITED) return rt::join(amount, texts.getText("hhs"));
   if (BoosterType::boosterKind(type) != type) return rt::join('+', amount);
   if (amount >= TimeFormat::HOUR_IN_SECOND)
     return rt::join(amount / TimeFormat::HOUR_IN_SECOND, ' ', texts.getText("hhs"), ' ');

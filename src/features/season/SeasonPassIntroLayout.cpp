@@ -7,7 +7,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 640, HEIGHT = 960;
+constexpr double INTRO_WIDTH = 640, INTRO_HEIGHT = 960;
 constexpr const char* STEPS[] = {"first", "second", "third"};
 constexpr int STEP_COUNT = 3;
 
@@ -37,7 +37,7 @@ USES_LAYOUT(SeasonPassIntroLayout, "SeasonPassIntroLayout", "murkoth", "dialogTe
 
 void SeasonPassIntroLayout::init(bool refresh) {
   buildSeason("SeasonPassIntroLayout");
-  const double extra = (LayoutUtils::stageHeight() / baseScale() - HEIGHT) / 2;
+  const double extra = (LayoutUtils::stageHeight() / baseScale() - INTRO_HEIGHT) / 2;
   spread(LayoutUtils::stageWidth() / baseScale(), extra, extra);
   _dialogButton->setScaleWhenDown(1);
   _dialogButton->on<&SeasonPassIntroLayout::onDialog>("triggered", *this);
@@ -48,7 +48,7 @@ void SeasonPassIntroLayout::init(bool refresh) {
 
 // The whole stage is the stage.
 double SeasonPassIntroLayout::baseScale() const {
-  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / HEIGHT);
+  return std::min(LayoutUtils::stageWidth() / INTRO_WIDTH, LayoutUtils::stageHeight() / INTRO_HEIGHT);
 }
 
 void SeasonPassIntroLayout::showStep() {

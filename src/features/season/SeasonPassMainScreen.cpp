@@ -40,10 +40,6 @@ double notchHeight() {
   return NotchUtil::Y_OFFSET() / (LayoutUtils::contentScaleFactor() * pageScale());
 }
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& SeasonPassMainScreen::type() {
@@ -111,7 +107,7 @@ void SeasonPassMainScreen::init(bool refresh) {
     say({"season_intro", "", [this] { explain(SeasonPassVisualManager::STEP_11); }});
   } else {
     scrollToCurrent();
-    tweens().after(0, *this, [this] { verifySeasonComplete(); });
+    UiKit::tweens().after(0, *this, [this] { verifySeasonComplete(); });
   }
   _season.remember(&SeasonState::isFromIntro, false);
 }
@@ -207,8 +203,8 @@ void SeasonPassMainScreen::scrollToEnd() {
 void SeasonPassMainScreen::scrollToRow(int row, double seconds) {
   _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::off);
   _scrollContainer->scrollToPage(0, row, seconds);
-  tweens().after(seconds, *_scrollContainer,
-                 [this] { _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::automatic); });
+  UiKit::tweens().after(seconds, *_scrollContainer,
+                        [this] { _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::automatic); });
 }
 
 // ---- What can be pressed
@@ -291,7 +287,7 @@ void SeasonPassMainScreen::setTopFillBar(bool isNewLevel) {
   place.removeChildren(0, -1, true);
   const rt::Ref<LoaderMeter> meter = addMeter(place, "season", 0);
   if (stars == 0) return;
-  tweens()
+  UiKit::tweens()
       .tween(*meter, BAR_FILLS_IN)
       .to("progress", double(stars) / wide)
       .delay(isNewLevel ? BAR_FILLS_AT : 0)
@@ -305,7 +301,7 @@ void SeasonPassMainScreen::celebrateNewLevel() {
   // What it was fades into what it is now.
   const rt::Ref<rt::Container> now = SeasonPassArt::setSeasonObjectFillBar(*_objectContainer);
   now->setAlpha(0);
-  tweens().tween(*now, LOOK_CHANGES_IN).to("alpha", 1).delay(LOOK_CHANGES_AT);
+  UiKit::tweens().tween(*now, LOOK_CHANGES_IN).to("alpha", 1).delay(LOOK_CHANGES_AT);
   animateNewLevelLight();
 
   const int current = currentRow();
@@ -314,7 +310,7 @@ void SeasonPassMainScreen::celebrateNewLevel() {
   _rows[reached]->animatedLine(true);
   _rows[reached]->animatedMilestoneEnabled();
   if (current > 0) _rows[current]->animatedLine(false);
-  tweens().after(CELEBRATED, *this, [this] {
+  UiKit::tweens().after(CELEBRATED, *this, [this] {
     _isCelebrating = false;
     _rows[std::max(0, currentRow() - 1)]->update();
     setEnabled(true);
@@ -329,8 +325,8 @@ void SeasonPassMainScreen::animateNewLevelLight() {
   _light->setVisible(true);
   _light->setAlpha(0);
   _light->setX(object.x + SeasonPassArt::restoredPart(_season, true) * wide);
-  tweens().tween(*_light, LIGHT_COMES).to("alpha", 1);
-  tweens()
+  UiKit::tweens().tween(*_light, LIGHT_COMES).to("alpha", 1);
+  UiKit::tweens()
       .tween(*_light, LIGHT_RUNS)
       .to("x", object.x + SeasonPassArt::restoredPart(_season, false) * wide)
       .to("alpha", 0)
@@ -354,8 +350,8 @@ void SeasonPassMainScreen::onPassActivated() {
   setTopFillBar(false);
   _animation->setVisible(true);
   _animation->setAlpha(0);
-  tweens().tween(*_animation, 0.5).to("alpha", 1);
-  tweens()
+  UiKit::tweens().tween(*_animation, 0.5).to("alpha", 1);
+  UiKit::tweens()
       .tween(*_animation, UNLOCK_GOES)
       .to("alpha", 0)
       .to("scale", 0)

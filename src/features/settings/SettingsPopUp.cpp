@@ -25,10 +25,6 @@ constexpr std::string_view FONT = Fonts::Caption_Size46_Color84253F;
 constexpr uint32_t LINK_COLOR = 0x0000FF;
 constexpr std::string_view LAYOUT = "SettingsPopUpLayout", FRIENDS_BUTTON = "ButtonFBSettingsLayout";
 
-GameQuestions& questions() {
-  return Singleton::instance().questions();
-}
-
 // On the web players come from where their friends are.
 bool canConnect() {
   return Singleton::instance().build().MOBILE_BUILD && ConnectPlace::isThere();
@@ -67,7 +63,7 @@ void SettingsPopUp::init(bool refresh) {
   place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("settings_title")));
   // Friends have a button beside it.
   const std::string_view support = canConnect() ? "settings_red_half" : "settings_red";
-  if (questions().requestSupport.isAnswered())
+  if (Singleton::instance().questions().requestSupport.isAnswered())
     place<VSScaleButton>(support, {texts.getText("settings_red"), std::string(LabelButton::RED)});
   placeSwitch();
   placeText("version_number", "v " + GameConfig::VERSION, FONT, 24);
@@ -116,7 +112,7 @@ void SettingsPopUp::onPrivacy(rt::Event& event) {
 }
 
 void SettingsPopUp::onRed() {
-  closePopUp([] { questions().requestSupport(); });
+  closePopUp([] { Singleton::instance().questions().requestSupport(); });
 }
 
 // ---- Friends
@@ -157,8 +153,9 @@ void SettingsPopUp::onFacebook() {
   const auto done = [popup = rt::Weak<SettingsPopUp>(this)](bool) {
     if (popup && popup->isOpen()) popup->updateFBButton();
   };
-  if (questions().isSocialConnected()) return questions().socialLogout(done);
-  questions().socialLogin(LAYOUT, done);
+  if (Singleton::instance().questions().isSocialConnected())
+    return Singleton::instance().questions().socialLogout(done);
+  Singleton::instance().questions().socialLogin(LAYOUT, done);
 }
 
 }  // namespace match

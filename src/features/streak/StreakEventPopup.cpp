@@ -32,10 +32,6 @@ constexpr double FILLS = 1.75, BEFORE_FILLING = 0.75, FLIGHT = 2, BEFORE_FLIGHT 
 constexpr double LENGTH = 406;
 constexpr int HATS = 3, LAST_FILL_SOUND = 4;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& StreakEventPopup::type() {
@@ -133,7 +129,7 @@ void StreakEventPopup::fill(int from, int to, int top) {
     Sounds::playSound(Sounds::STREAK_METER_EMPTY);
   else if (to > 0)
     Sounds::playSound(rt::join(Sounds::STREAK_METER_FILL, std::min(to, LAST_FILL_SOUND)));
-  tweens()
+  UiKit::tweens()
       .tween(*meter, FILLS)
       .to("progress", share(to))
       .delay(BEFORE_FILLING)
@@ -164,10 +160,14 @@ void StreakEventPopup::celebrate(rt::Container& prize) {
                                                                           .childIndex = 0,
                                                                           .alpha = 0.5});
   _return.kill();
-  _shade =
-      tweens().tween(*_overlay, 0.5).to("alpha", 0.35).delay(BEFORE_FLIGHT).ease(rt::Ease::quadIn).keep();
+  _shade = UiKit::tweens()
+               .tween(*_overlay, 0.5)
+               .to("alpha", 0.35)
+               .delay(BEFORE_FLIGHT)
+               .ease(rt::Ease::quadIn)
+               .keep();
   const rt::Point aim = _prizes->globalToLocal(_animateTarget->localToGlobal({0, 0}));
-  _flight = tweens()
+  _flight = UiKit::tweens()
                 .tween(prize, FLIGHT)
                 .to("x", aim.x)
                 .to("y", aim.y)
@@ -195,7 +195,7 @@ bool StreakEventPopup::showPerk(rt::Container& prize) {
     if (me && prize && !me->isClosing()) me->celebrate(*prize);
   };
   if (!costumes->showPerk(*perk, again)) return false;
-  _return = tweens().after(BEFORE_RETURN, *this, [this] {
+  _return = UiKit::tweens().after(BEFORE_RETURN, *this, [this] {
     _shade.reverse();
     _flight.reverse();
   });

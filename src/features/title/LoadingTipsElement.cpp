@@ -8,7 +8,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view LAYOUT = "LoadingScreenTips";
+constexpr std::string_view TIPS_LAYOUT = "LoadingScreenTips";
 
 }  // namespace
 
@@ -22,11 +22,11 @@ const rt::Class& LoadingTipsElement::type() {
   return type;
 }
 RT_CLASS(LoadingTipsElement)
-USES_LAYOUT(LoadingTipsElement, LAYOUT)
+USES_LAYOUT(LoadingTipsElement, TIPS_LAYOUT)
 
 void LoadingTipsElement::onCreated() {
   BaseUiElement::onCreated();
-  buildLayout(LAYOUT);
+  buildLayout(TIPS_LAYOUT);
   const LoadingFlowManager* manager = Singleton::instance().loadingFlowManager();
   const rt::Value tip = manager ? manager->getFlowTip() : rt::Value();
   const std::string text = tip["text"].text();

@@ -19,7 +19,7 @@
 namespace match {
 namespace {
 
-constexpr Layouts::Name BUTTON = "ButtonFBCoinRewardLayout";
+constexpr Layouts::Name CONNECT_BUTTON = "ButtonFBCoinRewardLayout";
 // Nobody waits longer for their progress.
 constexpr double PATIENCE = 20;
 
@@ -40,11 +40,11 @@ const rt::Class& TitleConnect::type() {
   return type;
 }
 RT_CLASS(TitleConnect)
-USES_LAYOUT(TitleConnect, BUTTON)
+USES_LAYOUT(TitleConnect, CONNECT_BUTTON)
 
 void TitleConnect::onCreated() {
   rt::Container::onCreated();
-  addChild(UiKit::instance().create(BUTTON, this));
+  addChild(UiKit::instance().create(CONNECT_BUTTON, this));
   const std::string reward = ConnectPlace::reward();
   _coinNumber->setText(reward);
   _coinBg->setVisible(!reward.empty());

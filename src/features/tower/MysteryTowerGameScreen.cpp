@@ -28,10 +28,6 @@ constexpr double FLOOR = 44, ROW = 117;
 // So many floors above Solenne can be seen.
 constexpr int AHEAD = 6;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& MysteryTowerGameScreen::type() {
@@ -268,7 +264,7 @@ void MysteryTowerGameScreen::setAutoplay(bool isOn) {
 }
 
 void MysteryTowerGameScreen::later(double seconds, Call call) {
-  tweens().after(seconds, *_layoutSprite, std::move(call));
+  UiKit::tweens().after(seconds, *_layoutSprite, std::move(call));
 }
 
 // ---- What happens
@@ -318,8 +314,8 @@ void MysteryTowerGameScreen::flyToPool(const rt::Value& reward, rt::Point start,
   tile->setPosition(from.x, from.y);
   tile->setScale(0);
   _layoutSprite->addChild(tile);
-  tweens().tween(*tile, 0.3).to("scale", scale).ease(rt::Ease::backOut);
-  tweens()
+  UiKit::tweens().tween(*tile, 0.3).to("scale", scale).ease(rt::Ease::backOut);
+  UiKit::tweens()
       .tween(*tile, FLIGHT)
       .to("x", _poolPart->x())
       .to("y", _poolPart->y())
@@ -392,7 +388,7 @@ void MysteryTowerGameScreen::giveFloorReward() {
 void MysteryTowerGameScreen::grabMedal() {
   MysteryTowerSounds::play(Sounds::SFX_EVERLASTMEDAL_FOUND);
   MysteryTowerSounds::play(Sounds::STINGER_EVERLASTMEDAL_FOUND);
-  tweens()
+  UiKit::tweens()
       .tween(*_immunityMedal, 0.7)
       .delay(FLIGHT)
       .to("x", _solenneSprite->x())
@@ -422,7 +418,7 @@ void MysteryTowerGameScreen::onSnake(bool isBeaten) {
   }
   const rt::Point snake = _room->globalToLocal(_doors[_badDoorNumberOfDoorPicked]->snakePlace());
   _immunityMedal->setVisible(true);
-  tweens()
+  UiKit::tweens()
       .tween(*_immunityMedal, 0.7)
       .to("x", snake.x)
       .to("y", snake.y)
@@ -481,17 +477,17 @@ void MysteryTowerGameScreen::glowAndExplode(Call then) {
     light->setPosition(_immunityMedal->x(), _immunityMedal->y());
   const auto shine = [](rt::DisplayObject& light, double delay, double scale) {
     light.setScale(0.2);
-    tweens().tween(light, 0.5).delay(delay).to("alpha", 1).to("scale", scale);
-    tweens().tween(light, 0.4).delay(delay + 0.9).to("alpha", 0).to("scale", 0);
+    UiKit::tweens().tween(light, 0.5).delay(delay).to("alpha", 1).to("scale", scale);
+    UiKit::tweens().tween(light, 0.4).delay(delay + 0.9).to("alpha", 0).to("scale", 0);
   };
   shine(*_bonusDetonatorRaysPS, 0.2, 1.6);
   shine(*_medalGlow, 0.3, 2.4);
-  tweens().tween(*_bonusDetonatorRaysPS, 1.9).to("rotation", 6);
+  UiKit::tweens().tween(*_bonusDetonatorRaysPS, 1.9).to("rotation", 6);
   _whiteExplosion->setScale(7);
-  tweens().tween(*_whiteExplosion, 0.6).delay(0.5).to("alpha", 0.9);
-  tweens().tween(*_whiteExplosion, 0.5).delay(1.2).to("alpha", 0);
-  tweens().tween(*_immunityMedal, 1).to("scale", 1.2);
-  tweens().tween(*_immunityMedal, 0.5).delay(1.4).to("alpha", 0).to("scale", 0).then(std::move(then));
+  UiKit::tweens().tween(*_whiteExplosion, 0.6).delay(0.5).to("alpha", 0.9);
+  UiKit::tweens().tween(*_whiteExplosion, 0.5).delay(1.2).to("alpha", 0);
+  UiKit::tweens().tween(*_immunityMedal, 1).to("scale", 1.2);
+  UiKit::tweens().tween(*_immunityMedal, 0.5).delay(1.4).to("alpha", 0).to("scale", 0).then(std::move(then));
 }
 
 // ---- The top, and the end
@@ -509,12 +505,14 @@ void MysteryTowerGameScreen::playLastScene() {
   _immunityMedal->setVisible(true);
   _immunityMedal->setPosition(WIDTH / 2, 150);
   later(CLIMB + 1.5, [showSnakes] { showSnakes(false); });
-  tweens().tween(*_immunityMedal, CLIMB).to("scale", 1).ease(rt::Ease::slowMotion).then([this] {
+  UiKit::tweens().tween(*_immunityMedal, CLIMB).to("scale", 1).ease(rt::Ease::slowMotion).then([this] {
     glowAndExplode([this] {
       Sounds::playVO(Sounds::SOLENNE_2);
-      tweens().tween(*_pomoCostumeReward, 3.5).to("scale", 1.2).ease(rt::Ease::slowMotion).then([this] {
-        MysteryTowerPopups::showSuccess();
-      });
+      UiKit::tweens()
+          .tween(*_pomoCostumeReward, 3.5)
+          .to("scale", 1.2)
+          .ease(rt::Ease::slowMotion)
+          .then([this] { MysteryTowerPopups::showSuccess(); });
     });
   });
 }

@@ -17,7 +17,7 @@ namespace {
 
 using Track = TrackingManager;
 
-constexpr std::string_view COINS = "coins", UNLIMITED_LIVES = "unlimited_lives";
+constexpr std::string_view HARD_CURRENCY = "coins", UNLIMITED_LIVES = "unlimited_lives";
 // Of a service that only plays the store.
 constexpr std::string_view NO_VENDOR = "fake";
 
@@ -79,7 +79,7 @@ rt::Value StoreTracking::getItemBal(std::string_view item) const {
 void StoreTracking::onStoreBuy(rt::Event& event) {
   const rt::Value& bought = event.data();
   rt::Value record = place();
-  record.set(Track::CURRENCY_CD, COINS);
+  record.set(Track::CURRENCY_CD, HARD_CURRENCY);
   record.set(Track::HARD_CURRENCY_BALANCE, std::to_string(player().lollipops()));
   if (bought["currency_type"].text() == "dollars") return trackPayment(bought, record);
   if (tierOf(bought)) return trackTier(bought, record);
@@ -90,7 +90,7 @@ void StoreTracking::trackPayment(const rt::Value& bought, rt::Value record) cons
   const rt::Value& data = bought["data"];
   const bool isBundle = bought["type"].text() == StoreManager::BUNDLE;
   record.set(Track::ITEM_SKU, bought["sku"]);
-  record.set(Track::AMOUNT, isBundle && data[COINS] ? data[COINS] : bought["amount"]);
+  record.set(Track::AMOUNT, isBundle && data[HARD_CURRENCY] ? data[HARD_CURRENCY] : bought["amount"]);
   record.set("store_transaction_id", bought["store_transaction_id"]);
   if (_services.questions.isFromSummaryOffer()) record.set("fromOfferSummary", true);
   const bool isPass = rt::lowerCase(bought["sku"].text()) == SeasonPassManager::SKU;
@@ -221,7 +221,7 @@ rt::Value StoreTracking::getProductDetails(const rt::Value& contents) const {
 
 void StoreTracking::onCrmCoinReceived(rt::Event& event) {
   const rt::Value& gift = event.data();
-  _services.tracking.trackEvent(Track::GAME_BONUS, rt::Value::object({{Track::CURRENCY_CD, COINS},
+  _services.tracking.trackEvent(Track::GAME_BONUS, rt::Value::object({{Track::CURRENCY_CD, HARD_CURRENCY},
                                                                       {Track::ITEM_ID, "crm_coins"},
                                                                       {Track::ITEM_QTY, 1},
                                                                       {Track::AMOUNT, gift["amount"]},

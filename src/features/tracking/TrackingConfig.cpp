@@ -12,20 +12,20 @@ namespace {
 constexpr std::string_view NO_BROWSER = "No external interface";
 
 // What the phone is asked for, and the name under which the analysts know it.
-struct Fact {
+struct PhoneFact {
   const char *name, *source;
 };
-constexpr Fact PHONE[] = {{"deviceFamily", "deviceFamily"},
-                          {"deviceModel", "deviceModel"},
-                          {"macAddress", "macAddress"},
-                          {"ziru", "ziru"}};
-constexpr Fact APPLE[] = {
+constexpr PhoneFact PHONE[] = {{"deviceFamily", "deviceFamily"},
+                               {"deviceModel", "deviceModel"},
+                               {"macAddress", "macAddress"},
+                               {"ziru", "ziru"}};
+constexpr PhoneFact APPLE[] = {
     {"os", "systemVersion"}, {"idfv", "lastIdentifierForVendor"}, {"idfa", "advertisingIdentifier"}};
-constexpr Fact ANDROID[] = {{"os", "osVersion"}, {"androidId", "androidId"}, {"abi", "abi"}};
+constexpr PhoneFact ANDROID[] = {{"os", "osVersion"}, {"androidId", "androidId"}, {"abi", "abi"}};
 
 template <size_t N>
-void add(rt::Value& data, const rt::Value& phone, const Fact (&facts)[N]) {
-  for (const Fact& fact : facts) data.set(fact.name, phone[fact.source]);
+void add(rt::Value& data, const rt::Value& phone, const PhoneFact (&facts)[N]) {
+  for (const PhoneFact& fact : facts) data.set(fact.name, phone[fact.source]);
 }
 
 }  // namespace

@@ -10,19 +10,11 @@
 #include "runtime/core/Log.h"
 
 namespace match {
-namespace {
-
-const rt::Value& paramOf(rt::Event& event) {
-  return static_cast<GameCommandEvent&>(event).command.param;
-}
-
-}  // namespace
-
 void TutorialCommandManager::onCreated() {
   _commands.on<&TutorialCommandManager::pauseGame>("pauseGame", *this);
   _commands.on<&TutorialCommandManager::resumeGame>("resumeGame", *this);
   _commands.on<&TutorialCommandManager::onDispatchEvent>("dispatchEvent", *this);
-  _commands.on("playSound", *this, [](rt::Event& event) { onPlaySound(paramOf(event)); });
+  _commands.on("playSound", *this, [](rt::Event& event) { onPlaySound(GameCommandEvent::paramOf(event)); });
   _bus.on<&TutorialCommandManager::onWin>(NotificationType::BEFORE_COMPLETE_GAME_SLIDER, *this);
   _bus.on<&TutorialCommandManager::onTutorialLevelComplete>(NotificationType::TUTORIAL_LEVEL_COMPLETE, *this);
 }
@@ -51,7 +43,7 @@ void TutorialCommandManager::resumeGame() {
 }
 
 void TutorialCommandManager::onDispatchEvent(rt::Event& event) {
-  const rt::Value& param = paramOf(event);
+  const rt::Value& param = GameCommandEvent::paramOf(event);
   const std::string& place = param["type"].text();
   const std::string& name = param["name"].text();
   if (place == NOTIFICATION) return _bus.dispatchEventWith(name, false, param["data"]);

@@ -11,10 +11,6 @@ namespace {
 // Where the picture has the finger's tip, and where that points.
 constexpr rt::Point TIP{10, 8}, DIRECTION{-0.64, -0.77};
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 UIArrow::UIArrow(const rt::Value& data, Orientation orientation, double distance, double duration)
@@ -30,16 +26,22 @@ UIArrow::UIArrow(const rt::Value& data, Orientation orientation, double distance
 }
 
 void UIArrow::swing(rt::Point by) {
-  tweens().tween(*_hand, _duration).to("x", by.x).to("y", by.y).ease(rt::Ease::sineInOut).repeat(-1).yoyo();
+  UiKit::tweens()
+      .tween(*_hand, _duration)
+      .to("x", by.x)
+      .to("y", by.y)
+      .ease(rt::Ease::sineInOut)
+      .repeat(-1)
+      .yoyo();
 }
 
 void UIArrow::drag(rt::Point by) {
   constexpr double TOUCH = 0.2, WAY = 0.65, PAUSE = 0.35, PRESSED = 0.88;
-  tweens().killTweensOf(*_hand);
+  UiKit::tweens().killTweensOf(*_hand);
   _hand->setPosition(0, 0);
   _hand->setAlpha(0);
   _hand->setScale(1.1);
-  const rt::Ref<rt::Timeline> way = tweens().timeline(*_hand);
+  const rt::Ref<rt::Timeline> way = UiKit::tweens().timeline(*_hand);
   way->tween(*_hand, TOUCH).to("alpha", 1).to("scale", PRESSED).ease(rt::Ease::quadOut);
   way->tween(*_hand, WAY).to("x", by.x).to("y", by.y).ease(rt::Ease::sineInOut);
   way->tween(*_hand, TOUCH).to("alpha", 0).to("scale", 1.1).ease(rt::Ease::quadIn);

@@ -17,16 +17,8 @@ namespace {
 
 constexpr double GAP = 14;
 
-rt::Stage& stage() {
-  return *UiKit::instance().engine.stage;
-}
-
 rt::Point stageSize() {
   return {LayoutUtils::stageWidth(), LayoutUtils::stageHeight()};
-}
-
-const rt::Value& parametersOf(const rt::Event& event) {
-  return dynamic_cast<const GameCommandEvent&>(event).command.param;
 }
 
 // Buttons that breathe count as being at rest.
@@ -92,7 +84,7 @@ void UINarrationManger::onCreated() {
   for (const NotificationType::Name command :
        {NotificationType::BELISANDE_TUTORIAL_COMMAND, NotificationType::WICKWRIGHT_TUTORIAL_COMMAND})
     commands.on(command, *this, [&bus, command](rt::Event& event) {
-      bus.dispatchEventWith(command, false, parametersOf(event));
+      bus.dispatchEventWith(command, false, GameCommandEvent::paramOf(event));
     });
 }
 
@@ -107,12 +99,12 @@ void UINarrationManger::onDispose() {
 void UINarrationManger::addElement(std::string_view command, bool isInBox,
                                    std::function<rt::Ref<rt::Container>(const rt::Value&)> make) {
   GameCommandDispatcher::instance().on(command, *this, [this, isInBox, make](rt::Event& event) {
-    _elements.push_back({parametersOf(event).clone(), isInBox, make});
+    _elements.push_back({GameCommandEvent::paramOf(event).clone(), isInBox, make});
   });
 }
 
 void UINarrationManger::onShowNarration(rt::Event& event) {
-  _boxData = parametersOf(event).clone();
+  _boxData = GameCommandEvent::paramOf(event).clone();
   invalidate();
 }
 
@@ -122,7 +114,7 @@ void UINarrationManger::onHideNarration() {
 }
 
 void UINarrationManger::onRemove(rt::Event& event) {
-  const int id = parametersOf(event)["id"].integer();
+  const int id = GameCommandEvent::paramOf(event)["id"].integer();
   std::erase_if(_elements, [id](const Element& element) {
     const rt::Value& own = element.data["id"];
     if (!own.isNumber() || own.integer() != id) return false;
@@ -153,13 +145,13 @@ void UINarrationManger::invalidate() {
   _box->removeFromParent();
   if (_boxData) {
     placeBox();
-    stage().addChild(_box);
+    UiKit::stage().addChild(_box);
   }
   for (Element& element : _elements) {
     if (element.shown) element.shown->removeFromParent(true);
     element.shown = element.make(element.data);
     place(element);
-    (element.isInBox ? static_cast<rt::Container&>(*_box) : stage()).addChild(element.shown);
+    (element.isInBox ? static_cast<rt::Container&>(*_box) : UiKit::stage()).addChild(element.shown);
   }
 }
 

@@ -16,16 +16,8 @@ constexpr double DARKNESS = 0.65, FADE = 0.2;
 constexpr std::string_view CLEAR_TYPES[] = {"invisible", "levelCompletePopup", "levelStartPopup",
                                             "pregameBoosterFtueLevelStartPopup"};
 
-rt::Stage& stage() {
-  return *UiKit::instance().engine.stage;
-}
-
 rt::Rect wholeStage() {
   return {0, 0, LayoutUtils::stageWidth(), LayoutUtils::stageHeight()};
-}
-
-const rt::Value& parametersOf(const rt::Event& event) {
-  return dynamic_cast<const GameCommandEvent&>(event).command.param;
 }
 
 }  // namespace
@@ -49,7 +41,7 @@ void UIOverlayManger::onDispose() {
 // ---- What steps say
 
 void UIOverlayManger::onShowOverlay(rt::Event& event) {
-  const rt::Value& command = parametersOf(event);
+  const rt::Value& command = GameCommandEvent::paramOf(event);
   _type = command["type"].text();
   _level = command["level"].integer();
   _areaName = command["area"].text();
@@ -63,7 +55,7 @@ void UIOverlayManger::onShowOverlay(rt::Event& event) {
 
 // Seen with the next overlay, so that a step can name all its holes first.
 void UIOverlayManger::onAddHole(rt::Event& event) {
-  add(OverlayEntry::added(parametersOf(event)));
+  add(OverlayEntry::added(GameCommandEvent::paramOf(event)));
 }
 
 void UIOverlayManger::onHideOverlay() {
@@ -107,7 +99,7 @@ void UIOverlayManger::invalidate() {
   const bool isClear =
       std::find(std::begin(CLEAR_TYPES), std::end(CLEAR_TYPES), _type) != std::end(CLEAR_TYPES);
   _overlay = rt::make<UIOverlay>(area(), isClear ? 0 : DARKNESS, holes());
-  stage().addChild(_overlay);
+  UiKit::stage().addChild(_overlay);
   if (!isNew) return;
   _overlay->setAlpha(0);
   UiKit::instance().engine.plain.tween(*_overlay, FADE).to("alpha", 1);
@@ -121,7 +113,7 @@ void UIOverlayManger::follow() {
 
 void UIOverlayManger::onScreenInvalidated() {
   if (_overlay) invalidate();
-  for (const auto& [name, overlay] : _general) stage().addChild(overlay);
+  for (const auto& [name, overlay] : _general) UiKit::stage().addChild(overlay);
 }
 
 void UIOverlayManger::removeOverlay() {
@@ -166,7 +158,7 @@ void UIOverlayManger::addGeneralOverlay(const std::string& name, uint32_t color,
   const auto overlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), color);
   overlay->setAlpha(alpha);
   overlay->setName(name);
-  stage().addChild(overlay);
+  UiKit::stage().addChild(overlay);
   _general.emplace(name, overlay);
 }
 

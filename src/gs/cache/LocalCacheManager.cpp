@@ -9,7 +9,7 @@
 namespace gs {
 namespace {
 
-constexpr const char* DISABLED = "FileSystem is currently disabled";
+constexpr const char* NO_FILES = "FileSystem is currently disabled";
 constexpr const char* FOLDER = "assets/";
 // Signs that names of files have always had as they are.
 constexpr std::string_view PLAIN = "!*'()";
@@ -158,7 +158,7 @@ void LocalCacheManager::found(const std::string& key, const std::string& data) {
 
 void LocalCacheManager::getAsset(std::string_view name) {
   const std::string key(name), file = fileOf(key);
-  if (!_files->enabled()) return tell(CacheEvent::ASSET_MISSING, key, DISABLED);
+  if (!_files->enabled()) return tell(CacheEvent::ASSET_MISSING, key, NO_FILES);
   if (isFresh(key)) {
     if (_assets.contains(key)) return found(key, {});
     if (_files->exists(file)) {
@@ -181,7 +181,7 @@ void LocalCacheManager::getAsset(std::string_view name) {
 
 void LocalCacheManager::deleteAsset(std::string_view name) {
   const std::string key(name), file = fileOf(key);
-  if (!_files->enabled()) return tell(CacheEvent::ASSET_DELETE_FAILURE, key, DISABLED);
+  if (!_files->enabled()) return tell(CacheEvent::ASSET_DELETE_FAILURE, key, NO_FILES);
   _meta.remove(key);
   _assets.erase(key);
   if (file.empty() || !_files->exists(file)) {
@@ -207,7 +207,7 @@ void LocalCacheManager::deleteAsset(std::string_view name) {
 void LocalCacheManager::cache(std::string_view name, const std::string& data) {
   const std::string key(name), file = fileOf(key);
   if (data.empty()) return tell(CacheEvent::ASSET_CACHE_FAILURE, key, "Object to be cached is Null");
-  if (!_files->enabled()) return tell(CacheEvent::ASSET_CACHE_FAILURE, key, DISABLED);
+  if (!_files->enabled()) return tell(CacheEvent::ASSET_CACHE_FAILURE, key, NO_FILES);
   if (file.empty()) return tell(CacheEvent::ASSET_CACHE_FAILURE, key, "There is no file of that name");
   if (_currentUsage + static_cast<double>(data.size()) >= _highWaterMark) {
     tell(CacheEvent::ASSET_CACHE_FAILURE, key, "FileSystem does not have enough space");

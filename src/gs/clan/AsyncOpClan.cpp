@@ -8,7 +8,7 @@ namespace {
 
 using namespace clan;
 
-constexpr int FIRST_WAIT = 1000;
+constexpr int FETCH_WAIT = 1000;
 
 // The manager knows the server's reasons.
 class ClanOpHelper final : public AsyncOpHelper {
@@ -166,7 +166,7 @@ void AsyncOpClan::fetch(int version) {
   if (_isFetching) return;
   _isFetching = true;
   _retries = 0;
-  _backOff.emplace(_system, FIRST_WAIT);
+  _backOff.emplace(_system, FETCH_WAIT);
   sendFetch(version);
 }
 

@@ -14,7 +14,6 @@ namespace gs::expr {
 namespace {
 
 constexpr size_t LETTERS_A_STEP = 100;
-constexpr double NOT_A_NUMBER = std::numeric_limits<double>::quiet_NaN();
 
 rt::Value orElse(const rt::Value& value, const rt::Value& otherwise) {
   return value.isNone() ? otherwise : value;
@@ -101,7 +100,7 @@ double Engine::toReal(const rt::Value& value) {
   if (value.isList()) return toReal(toText(value));
   if (value.isText() && value.text().ends_with("Infinity")) {
     constexpr double INFINITE = std::numeric_limits<double>::infinity();
-    return value == "Infinity" ? INFINITE : value == "-Infinity" ? -INFINITE : NOT_A_NUMBER;
+    return value == "Infinity" ? INFINITE : value == "-Infinity" ? -INFINITE : std::nan("");
   }
   return rt::toNumber(value);
 }

@@ -13,7 +13,7 @@ namespace {
 // Of the network of accounts, before the account's id.
 constexpr std::string_view NETWORK = "qn";
 
-AsyncOpHelper::Error errorOf(int code) {
+AsyncOpHelper::Error identityErrorOf(int code) {
   switch (code) {
 #define IDENTITY_ERROR(code, name, message) \
   case code:                                \
@@ -85,7 +85,8 @@ rt::Value AsyncOpIdentityManager::games(bool active) const {
 // ---- Questions
 
 rt::Ref<AsyncOpHelper> AsyncOpIdentityManager::helper(Success success, Failure failure) const {
-  return rt::make<NumberedOpHelper<errorOf>>(_manager, std::move(success), std::move(failure), _system);
+  return rt::make<NumberedOpHelper<identityErrorOf>>(_manager, std::move(success), std::move(failure),
+                                                     _system);
 }
 
 void AsyncOpIdentityManager::ask(AsyncOpHelper& helper, std::string_view operation,

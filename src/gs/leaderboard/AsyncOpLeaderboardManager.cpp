@@ -8,7 +8,7 @@ namespace {
 
 constexpr double REFRESH_WINDOW = 600000;
 
-AsyncOpHelper::Error errorOf(int code) {
+AsyncOpHelper::Error boardErrorOf(int code) {
   switch (code) {
 #define LEADERBOARD_ERROR(code, name, message) \
   case code:                                   \
@@ -47,7 +47,7 @@ AsyncOpLeaderboardManager::AsyncOpLeaderboardManager(rt::Ref<Backend> backend,
 }
 
 rt::Ref<AsyncOpHelper> AsyncOpLeaderboardManager::helper(Success success, Failure failure) const {
-  return rt::make<NumberedOpHelper<errorOf>>(_manager, std::move(success), std::move(failure), _system);
+  return rt::make<NumberedOpHelper<boardErrorOf>>(_manager, std::move(success), std::move(failure), _system);
 }
 
 void AsyncOpLeaderboardManager::getLeaderboards(Success success, Failure failure) {

@@ -11,7 +11,7 @@
 namespace gs {
 namespace {
 
-const Logger logger("com.orvo.gs.store.Store");
+const Logger storeLogger("com.orvo.gs.store.Store");
 
 bool contains(const std::string& text, std::string_view part) {
   return !part.empty() && text.find(part) != std::string::npos;
@@ -40,7 +40,7 @@ void AbstractStore::delValue(std::string_view key, Done) {
 }
 
 void AbstractStore::clear() {
-  logger.debug("Clearing Store Object In Ram");
+  storeLogger.debug("Clearing Store Object In Ram");
   _values = clearStore();
   didUpdateStore({});
 }
@@ -64,7 +64,7 @@ void AbstractStore::initStore(Values values) {
 
 void AbstractStore::checkResetFlag() {
   if (!_debug->getDebug(DebugFlags::NVM_RESET)) return;
-  logger.error(
+  storeLogger.error(
       "NVM_RESET has been requested through debug value, Clearing Data.  This should only happen in "
       "development");
   setValue(RESET_SENTRY, true);
@@ -86,8 +86,8 @@ bool AbstractStore::updateIdentifiers() {
     identifiers.set(id, fresh);
     isChanged = true;
     if (old.empty() || (id == "http.url" && isValidUrlMigration(old, fresh))) continue;
-    logger.error("reset store by identifier change. id:%s (%s != %s). isSimulator: %d", id, old, fresh,
-                 isSimulator ? 1 : 0);
+    storeLogger.error("reset store by identifier change. id:%s (%s != %s). isSimulator: %d", id, old, fresh,
+                      isSimulator ? 1 : 0);
     isReset = true;
   }
   if (isChanged) setValue(IDENTIFIERS, identifiers);

@@ -34,7 +34,7 @@ bool isId(std::string_view text) {
          text.find_first_not_of("0123456789", 1) == std::string_view::npos;
 }
 
-std::string fileOf(std::string_view clientId) {
+std::string playerFile(std::string_view clientId) {
   return rt::join("players/", clientId, ".json");
 }
 
@@ -49,7 +49,7 @@ std::string GameServer::newId() {
   std::string id;
   do {
     id = LETTER + std::to_string(100000000 + _random.below(900000000));
-  } while (_players.contains(id) || _folder.exists(fileOf(id)));
+  } while (_players.contains(id) || _folder.exists(playerFile(id)));
   return id;
 }
 
@@ -84,7 +84,7 @@ bool GameServer::knows(std::string_view clientId) {
 rt::Value GameServer::player(std::string_view clientId) {
   if (!isId(clientId)) return {};
   if (const auto known = _players.find(clientId); known != _players.end()) return known->second;
-  const std::string file = fileOf(clientId);
+  const std::string file = playerFile(clientId);
   rt::Value record = _folder.exists(file) ? _folder.readJson(file) : rt::Value();
   if (!record.isObject() && isForOnePlayer())
     record = rt::Value::object({{"id", clientId}, {"installed", now()}});
@@ -98,7 +98,7 @@ void GameServer::keep(const rt::Value& player) {
     record = player.clone();
     for (const char* each : {"state", "stateBefore"}) record.remove(each);
   }
-  write(fileOf(player["id"].text()), rt::writeJson(record, 1));
+  write(playerFile(player["id"].text()), rt::writeJson(record, 1));
 }
 
 void GameServer::tell(rt::Value player, std::string_view type, const rt::Value& data) {

@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view NETWORK = "fb";
 constexpr size_t LONGEST_ID = 64;
 
-std::string fileOf(std::string_view id) {
+std::string accountFile(std::string_view id) {
   return rt::join("accounts/", id, ".json");
 }
 
@@ -43,7 +43,7 @@ int SocialAccounts::levelOf(const rt::Value& user) {
 rt::Value SocialAccounts::find(std::string_view id) const {
   if (id.empty()) return {};
   if (const rt::Value& known = server.memory()["accounts"][id]; known.isObject()) return known;
-  const std::string file = fileOf(id);
+  const std::string file = accountFile(id);
   const rt::Value account = server.folder().exists(file) ? server.folder().readJson(file) : rt::Value();
   return account.isObject() ? remember(account) : rt::Value();
 }
@@ -61,7 +61,7 @@ rt::Value SocialAccounts::remember(const rt::Value& account) const {
 }
 
 void SocialAccounts::keep(const rt::Value& account) const {
-  server.write(fileOf(account["id"].text()), rt::writeJson(account, 1));
+  server.write(accountFile(account["id"].text()), rt::writeJson(account, 1));
 }
 
 bool SocialAccounts::isOpenedBy(std::string_view id, const std::string& token) const {

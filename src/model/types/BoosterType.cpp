@@ -3,11 +3,11 @@
 namespace match {
 namespace {
 
-struct Row {
+struct BoosterRow {
   std::string_view id, kind, texture;
 };
 
-constexpr Row ROWS[] = {
+constexpr BoosterRow BOOSTERS[] = {
 #define BOOSTER(constant, text, kind, texture) {text, kind, texture},
 #include "model/types/BoosterTypes.def"
 };
@@ -35,8 +35,8 @@ constexpr std::string_view NEW_STORABLE[] = {
     B::WHIP_BREAKER,         B::SWAP_ANYWHERE, B::BONUS_DETONATOR,  B::SHUFFLE_BOOSTER,
     B::GENERIC_BOMB_BREAKER, B::RAINBOW,       B::PLUS_EXTRA_MOVES, B::PLUS_EXTRA_CANDLE_MOVES};
 
-const Row* find(std::string_view id) {
-  for (const Row& row : ROWS) {
+const BoosterRow* find(std::string_view id) {
+  for (const BoosterRow& row : BOOSTERS) {
     if (row.id == id) return &row;
   }
   return nullptr;
@@ -48,12 +48,12 @@ const std::span<const std::string_view> BoosterType::STORABLE_BOOSTERS = STORABL
 const std::span<const std::string_view> BoosterType::NEW_STORABLE_BOOSTERS = NEW_STORABLE;
 
 std::string_view BoosterType::boosterKind(std::string_view id) {
-  const Row* row = find(id);
+  const BoosterRow* row = find(id);
   return row ? row->kind : NOT_DEFINED;
 }
 
 std::string_view BoosterType::getStoreItemTextureName(std::string_view id) {
-  const Row* row = find(id);
+  const BoosterRow* row = find(id);
   return row ? row->texture : std::string_view();
 }
 

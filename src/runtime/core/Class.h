@@ -284,9 +284,7 @@ Class::Definition<T> Class::define(std::string_view name, const Class& parent) {
 }  // namespace rt
 
 // Makes the class known by name from the start of the program. At namespace scope, once, in the class's .cpp.
-#define RT_CLASS_JOIN(a, b) a##b
-#define RT_CLASS_NAME(line) RT_CLASS_JOIN(classKnown, line)
-#define RT_CLASS(T)                                                      \
-  namespace {                                                            \
-  [[maybe_unused]] const rt::Class& RT_CLASS_NAME(__LINE__) = T::type(); \
+#define RT_CLASS(T)                                            \
+  namespace {                                                  \
+  [[maybe_unused]] const rt::Class& classKnown##T = T::type(); \
   }

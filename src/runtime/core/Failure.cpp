@@ -12,17 +12,17 @@
 
 namespace {
 
-constexpr int deepest = 32;
+constexpr int mostCalls = 32;
 
 // Whoever catches an error comes too late to see where it was thrown.
-thread_local void* throwers[deepest];
+thread_local void* throwers[mostCalls];
 thread_local int depth = 0;
 
 }  // namespace
 
 // Every throw of the program passes here on its way to the language's own.
 void __cxxabiv1::__cxa_throw(void* error, std::type_info* type, void (*destroy)(void*)) {
-  depth = backtrace(throwers, deepest);
+  depth = backtrace(throwers, mostCalls);
   static const auto next = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
   next(error, type, destroy);
   std::abort();

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace rt {
+
+// Angles are in radians.
+constexpr double degree = std::numbers::pi / 180;
 
 struct Point {
   double x = 0, y = 0;

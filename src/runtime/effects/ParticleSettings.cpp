@@ -7,8 +7,6 @@
 namespace rt {
 namespace {
 
-constexpr double degree = std::numbers::pi / 180;
-
 using Settings = ParticleSettings;
 using Varied = Settings::Varied;
 

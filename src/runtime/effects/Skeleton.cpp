@@ -6,8 +6,6 @@
 namespace rt {
 namespace {
 
-constexpr double degree = std::numbers::pi / 180;
-
 template <class T>
 int indexOf(const std::vector<T>& list, std::string_view name) {
   auto found = std::find_if(list.begin(), list.end(), [&](const T& each) { return each.name == name; });

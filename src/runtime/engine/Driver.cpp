@@ -11,7 +11,6 @@
 namespace rt {
 namespace {
 
-constexpr double frameTime = 1 / 60.0;
 // A finger needs a few frames to cross a sweet.
 constexpr int swipeFrames = 6;
 
@@ -71,8 +70,8 @@ std::string Driver::tree(const DisplayObject& root) {
 }
 
 void Driver::wait(double seconds) {
-  for (double passed = 0; passed < seconds - 1e-9; passed += frameTime) {
-    if (_engine.frame(frameTime)) continue;
+  for (double passed = 0; passed < seconds - 1e-9; passed += Engine::FRAME) {
+    if (_engine.frame(Engine::FRAME)) continue;
     _hasQuit = true;
     return;
   }
@@ -107,19 +106,19 @@ void Driver::tap(const Words& words) {
   }
   if (words[0] == "hover") return touch(TouchPhase::hover, point);
   touch(TouchPhase::began, point);
-  wait(3 * frameTime);
+  wait(3 * Engine::FRAME);
   touch(TouchPhase::ended, point);
-  wait(frameTime);
+  wait(Engine::FRAME);
 }
 
 void Driver::swipe(Point from, Point to) {
   touch(TouchPhase::began, from);
   for (int i = 1; i <= swipeFrames; ++i) {
-    wait(frameTime);
+    wait(Engine::FRAME);
     touch(TouchPhase::moved, from + (to - from) * (static_cast<double>(i) / swipeFrames));
   }
   touch(TouchPhase::ended, to);
-  wait(frameTime);
+  wait(Engine::FRAME);
 }
 
 void Driver::step(std::string_view line) {
@@ -138,19 +137,19 @@ void Driver::step(std::string_view line) {
     std::string key = lowerCase(wordOf(words, 1, "a key"));
     key[0] = static_cast<char>(std::toupper(key[0]));
     _engine.window->press(key);
-    wait(frameTime);
+    wait(Engine::FRAME);
   } else if (verb == "type") {
     std::string text = wordOf(words, 1, "a text");
     for (size_t i = 2; i < words.size(); ++i) text += ' ' + words[i];
     _engine.stage->dispatchEventWith("textInput", false, text);
-    wait(frameTime);
+    wait(Engine::FRAME);
   } else if (verb == "clock") {
     _engine.clock.shiftDeviceTime(numberOf(words, 1));
-    wait(frameTime);
+    wait(Engine::FRAME);
   } else if (verb == "send") {
     const std::string data = words.size() > 2 ? std::string(line.substr(line.find(words[2]))) : "";
     _bus.dispatchEventWith(wordOf(words, 1, "an event"), false, data.empty() ? Value() : readLoosely(data));
-    wait(frameTime);
+    wait(Engine::FRAME);
   } else if (verb == "shot") {
     save(wordOf(words, 1, "a file"), _engine.window->shot().png());
   } else if (verb == "tree") {
@@ -159,7 +158,7 @@ void Driver::step(std::string_view line) {
     seen(wordOf(words, 1, "a name"));
   } else if (verb == "resize") {
     _engine.window->resize(static_cast<int>(numberOf(words, 1)), static_cast<int>(numberOf(words, 2)));
-    wait(frameTime);
+    wait(Engine::FRAME);
   } else if (verb == "quit") {
     _hasQuit = true;
   } else {

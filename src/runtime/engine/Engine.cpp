@@ -15,7 +15,6 @@
 namespace rt {
 namespace {
 
-constexpr double frameTime = 1 / 60.0;
 // Somebody who looks on needs fewer pictures than somebody who plays, and who is elsewhere hardly any.
 constexpr double idleFrameTime = 1 / 30.0, quietFrameTime = 1 / 15.0, awayFrameTime = 1 / 10.0;
 constexpr double idleAfter = 8, quietAfter = 30, restingAfter = 60;
@@ -85,7 +84,7 @@ bool Engine::frame(double seconds) {
 
 // The screen sets the pace, and the clock when the picture stays as it was.
 void Engine::waitForNextFrame(bool hasDrawn) {
-  if (!hasDrawn) sleepFor(frameTime - (clock.seconds() - _frameStart));
+  if (!hasDrawn) sleepFor(FRAME - (clock.seconds() - _frameStart));
 }
 
 int Engine::run() {

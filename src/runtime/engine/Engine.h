@@ -28,6 +28,8 @@ class Engine {
     bool isSimulated = false;
   };
 
+  // In seconds, for as long as somebody plays.
+  static constexpr double FRAME = 1 / 60.0;
   // Nobody has touched the game for a while, and may not even look.
   static constexpr double RESTING_FRAME = 1 / 5.0;
 

@@ -15,14 +15,14 @@ namespace {
 
 constexpr double GROWTH = 1.1;
 // What is larger than this is a page that can be tapped.
-constexpr rt::Point LARGEST{520, 240};
+constexpr rt::Point LARGEST_FACE{520, 240};
 
 rt::Button* buttonAt(rt::DisplayObject* object) {
   while (object && !dynamic_cast<rt::Button*>(object)) object = object->parent();
   auto* button = dynamic_cast<rt::Button*>(object);
   if (!button || !button->isEnabled()) return nullptr;
   const rt::Rect face = button->bounds(nullptr);
-  return face.width <= LARGEST.x && face.height <= LARGEST.y ? button : nullptr;
+  return face.width <= LARGEST_FACE.x && face.height <= LARGEST_FACE.y ? button : nullptr;
 }
 
 template <class Base>

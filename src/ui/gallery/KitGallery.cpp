@@ -20,7 +20,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 640;
+constexpr double SHELF_WIDTH = 640;
 constexpr const char* STATES[] = {"up", "over", "down", "disabled"};
 
 // The large button of the layouts.
@@ -57,7 +57,7 @@ class SampleBanner : public BaseBannerSlider {
   void init(bool refresh = false) override {
     _layoutSprite = rt::make<rt::Container>();
     const rt::Ref<rt::SlicedImage> shelf = LayoutUtils::createScaleImageByName("generic_popup_bg");
-    shelf->setOwnSize(WIDTH, 200);
+    shelf->setOwnSize(SHELF_WIDTH, 200);
     _layoutSprite->addChild(shelf);
     const auto words = rt::make<VSTextField>(540.0, 140.0, text("tip_two_specials"),
                                              std::string(Fonts::Caption_Size46_Color84253F), 34.0, 0xFFFFFFu);

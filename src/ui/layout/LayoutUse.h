@@ -24,10 +24,10 @@ struct LayoutUse {
 }  // namespace match
 
 // Beside RT_CLASS: USES_LAYOUT(DynamicPopUp, "DynamicPopUpLayout", "dynamic_body", "titleribbon_instance")
-#define USES_LAYOUT(T, layout, ...) USES_LAYOUT_AT(__LINE__, T, layout, __VA_ARGS__)
-#define USES_LAYOUT_AT(line, ...) USES_LAYOUT_NAMED(line, __VA_ARGS__)
-#define USES_LAYOUT_NAMED(line, T, layout, ...)                                        \
+#define USES_LAYOUT(T, layout, ...) USES_LAYOUT_AS(__COUNTER__, T, layout, __VA_ARGS__)
+#define USES_LAYOUT_AS(id, ...) USES_LAYOUT_NAMED(id, __VA_ARGS__)
+#define USES_LAYOUT_NAMED(id, T, layout, ...)                                          \
   namespace {                                                                          \
-  [[maybe_unused]] const bool isLayoutUsed##line =                                     \
+  [[maybe_unused]] const bool isLayoutUsed##id =                                       \
       (LayoutUse::all().push_back(LayoutUse{T::type(), layout, {__VA_ARGS__}}), true); \
   }

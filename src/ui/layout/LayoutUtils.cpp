@@ -85,10 +85,6 @@ rt::Ref<rt::DisplayObject> makeElement(const SubObject& entry, const rt::Value::
   return dynamic_cast<rt::DisplayObject*>(type->create(arguments).get());
 }
 
-rt::Stage& stage() {
-  return *UiKit::instance().engine.stage;
-}
-
 // The stage counts in its own size, whatever lies on it.
 rt::Point sizeOf(const rt::DisplayObject& container) {
   const auto* stage = dynamic_cast<const rt::Stage*>(&container);
@@ -107,7 +103,7 @@ void anchor(rt::DisplayObject& asset, std::string_view token) {
   const std::string side = StringUtil::firstLetterToUpperCase(parts[0]);
   const int padding = parts.size() > 1 ? rt::toInt(rt::leadingNumber(parts[1]).value_or(0)) : 0;
   for (const auto& [name, apply] : sides) {
-    if (name == side) apply(stage(), asset, padding);
+    if (name == side) apply(UiKit::stage(), asset, padding);
   }
 }
 
@@ -256,13 +252,13 @@ void LayoutUtils::disposeLayoutAssetByName(rt::Container& owner, std::string_vie
 }
 
 double LayoutUtils::stageWidth() {
-  return stage().stageWidth();
+  return UiKit::stage().stageWidth();
 }
 double LayoutUtils::stageHeight() {
-  return stage().stageHeight();
+  return UiKit::stage().stageHeight();
 }
 double LayoutUtils::contentScaleFactor() {
-  return stage().contentScale();
+  return UiKit::stage().contentScale();
 }
 
 void LayoutUtils::anchorTop(const rt::DisplayObject& container, rt::DisplayObject& child, double padding) {

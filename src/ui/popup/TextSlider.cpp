@@ -9,10 +9,6 @@
 namespace match {
 namespace {
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 // Whoever plays goes on under the words.
 rt::Ref<rt::DisplayObject> noOverlay() {
   const rt::Ref<rt::DisplayObject> overlay = VSPopUpManager::clearOverlay();
@@ -49,8 +45,8 @@ void TextSlider::animate() {
   constexpr double GROWS = 0.8, STAYS = 1.2, FADES = 0.15;
   if (_playEffects) {
     static constexpr double COLORS[][3] = {{1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}};
-    tweens().after(0.04, *this, [this] { burst(); });
-    tweens().after(0.05, *this, [this] {
+    UiKit::tweens().after(0.04, *this, [this] { burst(); });
+    UiKit::tweens().after(0.05, *this, [this] {
       double offset = -150;
       for (const auto& [red, green, blue] : COLORS) {
         confetti(offset, red, green, blue);
@@ -60,9 +56,9 @@ void TextSlider::animate() {
   }
   _words->setAlpha(0);
   _words->setScale(0);
-  tweens().tween(*_words, GROWS).ease(rt::Ease::bounceOut).to("alpha", 1).to("scale", _scale);
-  tweens().tween(*_words, FADES).delay(STAYS).to("alpha", 0).to("y", std::min(400.0, _words->y()));
-  tweens().after(STAYS + FADES, *this, [this] { closePopUp({}, NoTween); });
+  UiKit::tweens().tween(*_words, GROWS).ease(rt::Ease::bounceOut).to("alpha", 1).to("scale", _scale);
+  UiKit::tweens().tween(*_words, FADES).delay(STAYS).to("alpha", 0).to("y", std::min(400.0, _words->y()));
+  UiKit::tweens().after(STAYS + FADES, *this, [this] { closePopUp({}, NoTween); });
 }
 
 void TextSlider::addBelow(const rt::Ref<rt::DisplayObject>& object, double offset) {
@@ -77,9 +73,9 @@ void TextSlider::burst() {
   light->setAlpha(0.85);
   light->setScale(0.05);
   addBelow(light);
-  tweens().tween(*light, 2).to("rotation", -1);
-  tweens().tween(*light, 0.4).to("scale", 0.75);
-  tweens().tween(*light, 0.45).delay(0.41).to("scale", 0.3).to("alpha", 0).then([light] {
+  UiKit::tweens().tween(*light, 2).to("rotation", -1);
+  UiKit::tweens().tween(*light, 0.4).to("scale", 0.75);
+  UiKit::tweens().tween(*light, 0.45).delay(0.41).to("scale", 0.3).to("alpha", 0).then([light] {
     light->removeFromParent(true);
   });
 }
@@ -109,8 +105,8 @@ void TextSlider::confetti(double offset, double red, double green, double blue) 
   ring->setAlpha(0.4);
   ring->setScale(0);
   addBelow(ring);
-  tweens().tween(*ring, 0.4).to("scaleX", _effects.ringScaleX).to("scaleY", 2.7);
-  tweens().tween(*ring, 0.2).delay(0.8).to("alpha", 0).then([ring] { ring->removeFromParent(true); });
+  UiKit::tweens().tween(*ring, 0.4).to("scaleX", _effects.ringScaleX).to("scaleY", 2.7);
+  UiKit::tweens().tween(*ring, 0.2).delay(0.8).to("alpha", 0).then([ring] { ring->removeFromParent(true); });
 }
 
 }  // namespace match

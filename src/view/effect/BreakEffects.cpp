@@ -94,12 +94,12 @@ const EffectPicture BANG[] = {
 // The blast is seen with the first hits, and gone when new pieces fall through its place.
 constexpr double BANG_DELAY = 0.15;
 
-const EffectPicture RAYS = {.texture = Name::bigBang1PS,
-                            .scale = 0.05,
-                            .alpha = 0.85,
-                            .steps = {{0, 1, {{"rotation", -1}}},
-                                      {0, 0.2, {{"scale", 0.4}}},
-                                      {0.205, 0.225, {{"scale", 0.48}, {"alpha", 0}}}}};
+const EffectPicture BANG_RAYS = {.texture = Name::bigBang1PS,
+                                 .scale = 0.05,
+                                 .alpha = 0.85,
+                                 .steps = {{0, 1, {{"rotation", -1}}},
+                                           {0, 0.2, {{"scale", 0.4}}},
+                                           {0.205, 0.225, {{"scale", 0.48}, {"alpha", 0}}}}};
 const EffectPicture WAVE = {.texture = Name::rainbowCirclePS,
                             .scale = 0.7,
                             .alpha = 0,
@@ -335,7 +335,7 @@ void BreakEffects::bombEffect(rt::Point place, double scale, double timeScale) {
 }
 
 void BreakEffects::doubleRainbowEffect(rt::Point place, std::string_view ring) {
-  RAYS.show(_services, place);
+  BANG_RAYS.show(_services, place);
   WAVE.show(_services, place, {}, ring);
 }
 

@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr double FLIGHT = 0.75, BLOW = FLIGHT + 0.4;
+constexpr double SPOON_FLIGHT = 0.75, BLOW = SPOON_FLIGHT + 0.4;
 constexpr double FRAMES_PER_SECOND = 30;
 // Where the spoon hits, within its picture.
 constexpr rt::Point TIP = {110, 80};
@@ -50,9 +50,9 @@ void SingleBlockBreakEffect::start(ViewServices& services, const GameObject& tar
   Sounds::playSound(Sounds::SOUND_BOOSTER_SINGLE_BLOCK_BREAKER);
 
   rt::Tweens& tweens = services.engine.pausable;
-  tweens.tween(*spoon, FLIGHT).through({{(begin.x + place.x) / 2, place.y - 180}, place});
-  tweens.tween(*spoon, FLIGHT).to("scale", 1).ease(rt::Ease::sineInOut);
-  tweens.after(FLIGHT, *spoon, [&spoon = *spoon] { spoon.play(); });
+  tweens.tween(*spoon, SPOON_FLIGHT).through({{(begin.x + place.x) / 2, place.y - 180}, place});
+  tweens.tween(*spoon, SPOON_FLIGHT).to("scale", 1).ease(rt::Ease::sineInOut);
+  tweens.after(SPOON_FLIGHT, *spoon, [&spoon = *spoon] { spoon.play(); });
   tweens.after(BLOW, *spoon, [&services, place] { hit(services, place); });
   tweens.tween(*spoon, LENGTH - HIT)
       .delay(HIT)

@@ -12,8 +12,6 @@
 namespace match {
 namespace {
 
-constexpr double QUARTER = std::numbers::pi / 2;
-
 struct Belt {
   std::string_view direction;
   bool isBend = false;
@@ -46,7 +44,7 @@ constexpr struct {
   std::string_view mark;
   const char* text;
   uint32_t color;
-} MARKS[] = {
+} CELL_MARKS[] = {
     {"no_replace", "NR", 0x00FFFF},
     {"no_snake_egg", "NE", 0xFF0000},
     {"no_caterpillar", "NC", 0x000000},
@@ -83,9 +81,9 @@ void TileSpecifierSprite::setSprite() {
   if (model()->board().isGameBoard()) return;
   const auto marks = rt::make<rt::Container>();
   for (const rt::Value& given : model()->data().items()) {
-    const auto* mark = std::find_if(std::begin(MARKS), std::end(MARKS),
+    const auto* mark = std::find_if(std::begin(CELL_MARKS), std::end(CELL_MARKS),
                                     [&](const auto& each) { return each.mark == given.text(); });
-    if (mark == std::end(MARKS)) continue;
+    if (mark == std::end(CELL_MARKS)) continue;
     const auto text = rt::make<rt::TextField>(CELL, CELL, mark->text, "Verdana", 18, mark->color, true);
     const int corner = marks->childCount();
     text->setHAlign(ACROSS[corner % 2]);

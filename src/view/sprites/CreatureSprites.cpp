@@ -8,7 +8,6 @@
 namespace match {
 namespace {
 
-constexpr double QUARTER = std::numbers::pi / 2;
 constexpr double TONGUE_Y_CHANGE = 20;
 
 // Drawn looking down, and tails looking up.
@@ -17,13 +16,13 @@ double turnOf(const SnakeObject& snake) {
   const bool isHead = snake.state() == SnakeObject::State::HEAD;
   switch (snake.direction()) {
     case Direction::N:
-      return isHead ? 2 * QUARTER : 0;
+      return isHead ? 2 * GameSprite::QUARTER : 0;
     case Direction::E:
-      return isHead ? -QUARTER : QUARTER;
+      return isHead ? -GameSprite::QUARTER : GameSprite::QUARTER;
     case Direction::W:
-      return isHead ? QUARTER : -QUARTER;
+      return isHead ? GameSprite::QUARTER : -GameSprite::QUARTER;
     default:
-      return isHead ? 0 : 2 * QUARTER;
+      return isHead ? 0 : 2 * GameSprite::QUARTER;
   }
 }
 

@@ -4,12 +4,13 @@
 #include "features/boss/GrulokV2Context.h"
 #include "features/competitions/PVPDataManager.h"
 #include "model/level/LevelDictionary.h"
+#include "support/Times.h"
 
 namespace match {
 
 using State = GrulokV2AbstractState;
 
-inline constexpr int START = LiveGame::NOON - 12 * LiveGame::HOUR, DAY = 24;
+inline constexpr int START = LiveGame::NOON - 12 * LiveGame::HOUR;
 // What the others bring by the end isn't known, only that it's 50 stars at least and 110 at most.
 inline constexpr int EASY = 40, HARD = 400;
 
@@ -26,8 +27,8 @@ struct Boss : testing::Test {
     return {ModelManager::GRULOK_V2_CONFIG,
             rt::join(R"({"enabled": true, "eventList": [{"eventType": "grulokEvent", "eventId": )", number,
                      R"(, "eventIdGS": "boss_2045", "eventStartServerTime": )", START + number - 1,
-                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY * LiveGame::HOUR,
-                     R"(, "eventExpireServerTime": )", START + 7 * DAY * LiveGame::HOUR,
+                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY,
+                     R"(, "eventExpireServerTime": )", START + 7 * DAY,
                      R"(, "eventStyle": "grulok01", "levels": [7, 8, 9, 10, 11],
                         "adPopup": {"non_payer": true, "payer": true, "minStars": 1, "capPerEvent": 1},
                         "amountOfStarsByRankPhase1": {"rank_1": )",

@@ -59,7 +59,7 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(group(game).selfStars(), 2);
 
-  game.later(4 * DAY);
+  game.later(4 * DAY_IN_HOURS);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase1CompletePopup");
   const int coins = game.user().lollipops();
   game.run.play({"tap _claimBtn", "wait 5"});
@@ -67,13 +67,13 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
   game.run.play({"tap _goBtn", "wait 5"});
   EXPECT_EQ(screen(game), ScreenID::GRULOK_SCREEN);
-  game.later(3 * DAY);
+  game.later(3 * DAY_IN_HOURS);
   game.run.play({"wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";
 }
 
 TEST_F(BossScreens, WhoComesAfterTheGroupsTimeGoesOnToTheDuel) {
-  const LiveGame game(data, {visit(HARD)}, 5 * DAY);
+  const LiveGame game(data, {visit(HARD)}, 5 * DAY_IN_HOURS);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase1FailedPopup") << "there is nothing to win stars for";
   game.run.play({"tap _claimBtn", "wait 1"});
   EXPECT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");

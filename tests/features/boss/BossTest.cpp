@@ -25,7 +25,7 @@ TEST_F(Boss, AGroupDrivesHimOutAndItsPrizesWait) {
     EXPECT_EQ(told(boss(game).claimPhaseOne()), "") << "he is still there";
   }
   // Days later, and so much later that the group's time is over.
-  const LiveGame game(data, {visit(EASY)}, 5 * DAY);
+  const LiveGame game(data, {visit(EASY)}, 5 * DAY_IN_HOURS);
   for (int i = 0; i < 20 && !group(game).is(State::COMPLETED); ++i) game.run.play({"wait 1"});
   EXPECT_EQ(group(game).stars(), EASY);
   EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 coins 10 ");
@@ -43,7 +43,7 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
   EXPECT_FALSE(boss(game).view().showPopup(GrulokV2View::GRULOK_V2_INTRO));
   boss(game).claimArrival();
   EXPECT_FALSE(boss(game).view().showTimeUp());
-  game.later(4 * DAY);
+  game.later(4 * DAY_IN_HOURS);
   // The badge looks at the clock.
   for (int i = 0; i < 20 && shown != "3"; ++i) game.run.play({"wait 1"});
   EXPECT_EQ(shown, "3");
@@ -54,7 +54,7 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
 
 TEST_F(Boss, TimeMayRunOutWhileHeIsGreeted) {
   const LiveGame game(data, {visit(HARD)});
-  game.later(4 * DAY);
+  game.later(4 * DAY_IN_HOURS);
   EXPECT_TRUE(group(game).is(State::FAILED));
   EXPECT_EQ(told(boss(game).claimArrival()), "coins 1 ");
   EXPECT_EQ(told(boss(game).claimArrival()), "");
@@ -76,7 +76,7 @@ TEST_F(Boss, AServerThatAnswersAsItLikesCostsNoPrize) {
   EXPECT_EQ(answer("boss_2045", 50, self), 200) << "another group";
   EXPECT_EQ(answer("boss_2044", 400, self), 200) << "another visit";
   EXPECT_EQ(answer("boss_2045", 400, "me_before_login"), 200);
-  game.later(4 * DAY);
+  game.later(4 * DAY_IN_HOURS);
   EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 ");
   const int coins = game.user().lollipops();
   for (int i = 0; i < 2; ++i) answer("boss_2045", 400, self);
@@ -143,7 +143,7 @@ TEST_F(Boss, ALostDuelIsBoughtAnewUntilHeLeaves) {
   boss(game).enterMap();
   const rt::Ref<LevelDef> level = next(game);
   rules(game).attemptStarts(*level);
-  game.later(7 * DAY);
+  game.later(7 * DAY_IN_HOURS);
   rules(game).reportWin(*level, 5000, 2, 0);
   EXPECT_FALSE(boss(game).enabled());
   EXPECT_EQ(duel(game).grulokLives(), GrulokV2Phase2::GRULOK_MAX_LIFE) << "his time was up";

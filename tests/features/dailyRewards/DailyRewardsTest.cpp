@@ -10,11 +10,10 @@
 #include "support/BatteryDies.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
-
-constexpr int HOUR = 3600, DAY = 24 * HOUR;
 
 struct DailyRewards : testing::Test {
   DailyRewards() { start(folder.path(), "2_3"); }

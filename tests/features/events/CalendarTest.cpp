@@ -11,11 +11,10 @@
 #include "features/events/LiveFeatures.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
-
-constexpr int DAY = 86400;
 
 rt::Value entry(double start, double end, int levelMustPass = 0,
                 std::string_view type = "sombreroBonusEvent") {
@@ -81,7 +80,7 @@ struct Calendar {
 };
 
 // When tests begin, give or take the time that the game needs to start.
-constexpr int NOW = 1767268800, HOUR = 3600;
+constexpr int NOW = 1767268800;
 
 TEST(Calendar, RunsWhatIsDueAndGoesOnAfterARestart) {
   rt::TestFolder folder;
@@ -124,8 +123,7 @@ TEST(Calendar, RunsWhatIsDueAndGoesOnAfterARestart) {
 TEST(Calendar, GoesOnAfter2038) {
   rt::TestFolder folder;
   constexpr double LATER = 5475.0 * DAY, THEN = NOW + LATER;
-  const rt::Value list =
-      rt::Value::list({entry(THEN - HOUR, THEN + HOUR), entry(THEN + HOUR, THEN + DAY)});
+  const rt::Value list = rt::Value::list({entry(THEN - HOUR, THEN + HOUR), entry(THEN + HOUR, THEN + DAY)});
   {
     const Calendar game(folder.path(), list, LATER);
     EXPECT_EQ(game.states(), "stateRunning stateWaiting");

@@ -7,13 +7,14 @@
 namespace match {
 namespace {
 
-constexpr int PRIZE = 30;
+constexpr int COLLECTION_PRIZE = 30;
 
 LiveGame::Plan collection(int goal) {
-  return {ModelManager::COLLECTION_EVENT_CONFIG,
-          rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+  return {
+      ModelManager::COLLECTION_EVENT_CONFIG,
+      rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
                        "gameObjectType": "red", "rewards": {"coins": 30}, "amountToCollect": )",
-                   goal, "}")};
+               goal, "}")};
 }
 
 struct Collection : testing::Test {
@@ -50,7 +51,7 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
   }
   const LiveGame game(data, {collection(20)});
   EXPECT_EQ(RunningGame::popup(), "") << "the clock is back, and the event was had";
-  EXPECT_EQ(game.user().lollipops(), coins + PRIZE);
+  EXPECT_EQ(game.user().lollipops(), coins + COLLECTION_PRIZE);
 }
 
 TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {

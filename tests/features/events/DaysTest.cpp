@@ -3,17 +3,18 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "features/events/LiveGame.h"
 #include "features/dailyRewards/DailyRewardManager.h"
+#include "features/events/LiveGame.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/map/popups/PopupQueue.h"
 #include "features/screens/UIManager.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
 
-constexpr int DAY = 86400, ROUND = 28 * DAY;
+constexpr int ROUND = 28 * DAY;
 
 // Stands between the popup flow and its rows, and writes down who was let through.
 class Diary : public rt::Object {
@@ -126,8 +127,8 @@ struct Player {
       if (!seen.ends_with(popup + ' ')) seen += popup + ' ';
       leave(popup);
     }
-    const std::string story = rt::join(today, ", ", run->singleton().user()->currentLevel(), ": ", Diary::rows,
-                                       "| ", seen, isAsked ? "| asked" : "");
+    const std::string story = rt::join(today, ", ", run->singleton().user()->currentLevel(), ": ",
+                                       Diary::rows, "| ", seen, isAsked ? "| asked" : "");
     if (std::getenv("VELLORAN_SOAK")) std::cout << story << std::endl;
     EXPECT_LE(Diary::optional, 2) << story;
     EXPECT_LE(Diary::all, 4) << story;
@@ -149,8 +150,9 @@ struct Player {
         rt::join("day", run->singleton().dailyRewardManager()->collectedRewards(), "Container");
     for (int i = 0; i < 3; ++i) {
       run->play({"wait 0.7"});
-      for (const std::string& button : {std::string("_speechText"), std::string("_collectBtn"), chest,
-                                        std::string("_claimBtn"), std::string("_exitBtn"), std::string("_exitButton")})
+      for (const std::string& button :
+           {std::string("_speechText"), std::string("_collectBtn"), chest, std::string("_claimBtn"),
+            std::string("_exitBtn"), std::string("_exitButton")})
         if (tap(button)) return;
     }
     run->play({"key BACK", "wait 0.5"});

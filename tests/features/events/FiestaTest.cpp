@@ -8,7 +8,7 @@
 namespace match {
 namespace {
 
-constexpr int PRIZE = 40;
+constexpr int FIESTA_PRIZE = 40;
 
 const LiveGame::Plan FIESTA{ModelManager::EPIC_FIESTA_CONFIG,
                             R"({"eventType": "epicFiestaEvent", "eventStartServerTime": -24,
@@ -70,7 +70,7 @@ TEST_F(Fiesta, LeadsThroughTheDoorsToItsLevelsAndPaysOnce) {
   EXPECT_EQ(game.user().unlockedLevel(), "2_5");
   EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
   game.run.play({"tap _greenButton", "wait 4"});
-  EXPECT_EQ(game.user().lollipops(), coins + PRIZE);
+  EXPECT_EQ(game.user().lollipops(), coins + FIESTA_PRIZE);
   EXPECT_FALSE(manager.currentEventInstance());
   EXPECT_EQ(RunningGame::popup(), "");
   auto* map = dynamic_cast<MapScreen*>(game.run.singleton().uiManager()->rootScreen()->activeScreen());

@@ -6,15 +6,14 @@
 #include "features/tower/MysteryTowerManager.h"
 #include "features/tower/MysteryTowerMenuTimer.h"
 #include "features/tower/MysteryTowerPurchaseAssistant.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
 
-using Tower = MysteryTowerManager;
-using Found = Tower::Found;
+using Manager = MysteryTowerManager;
+using Found = Manager::Found;
 using rt::Value;
-
-constexpr int HOUR = 3600;
 
 // Three floors to climb, with a medal on the second and gold on the third.
 constexpr const char* SMALL = R"({
@@ -38,9 +37,9 @@ struct TowerRules : StoreFixture {
     lives = rt::make<LifeManager>(LifeManager::Services{*bus, timers, questions, flags, *user});
     lives->joinLedger(*ledger);
     rewards = rt::make<RewardsManager>(RewardsManager::Services{*ledger, *user, *lives});
-    tower = rt::make<Tower>(
-        Tower::Services{*bus, questions, *user, *ledger, *rewards, [this] { return draw(); },
-                        [this](std::string_view, const Value& record) { medals.push_back(record); }});
+    tower = rt::make<Manager>(
+        Manager::Services{*bus, questions, *user, *ledger, *rewards, [this] { return draw(); },
+                          [this](std::string_view, const Value& record) { medals.push_back(record); }});
     tower->keepIn(gs::GS::api().persistence());
     timer = rt::make<MysteryTowerMenuTimer>(MysteryTowerMenuTimer::Services{*bus, timers, questions, *tower});
     timer->keepIn(gs::GS::api().persistence());
@@ -78,7 +77,7 @@ struct TowerRules : StoreFixture {
   bool isSafe = false, isSnake = false;
   rt::Ref<LifeManager> lives;
   rt::Ref<RewardsManager> rewards;
-  rt::Ref<Tower> tower;
+  rt::Ref<Manager> tower;
   rt::Ref<MysteryTowerMenuTimer> timer;
   rt::Ref<MysteryTowerPurchaseAssistant> shop;
 };
@@ -111,8 +110,8 @@ TEST_F(TowerRules, LeadFromTheFirstKeyToTheTop) {
   EXPECT_EQ(tower->claimRewards().size(), tower->userRewardPool().size());
   EXPECT_TRUE(tower->claimRewards().empty());
   EXPECT_EQ(user->lollipops(), coins);
-  EXPECT_STREQ(tower->resultOfLeaving(), Tower::RETIRED);
-  tower->quitGame(Tower::RETIRED);
+  EXPECT_STREQ(tower->resultOfLeaving(), Manager::RETIRED);
+  tower->quitGame(Manager::RETIRED);
   enterAgain();
   EXPECT_FALSE(tower->gameStarted());
   EXPECT_EQ(user->lollipops(), coins);
@@ -181,7 +180,7 @@ TEST_F(TowerRules, SellKeysAndGiveOneADay) {
   enterAgain(30);
   EXPECT_EQ(tower->currentKeys(), 5) << "only who has none gets one";
   while (tower->currentKeys() > 0) {
-    tower->quitGame(Tower::RETIRED);
+    tower->quitGame(Manager::RETIRED);
     ASSERT_TRUE(tower->startGame());
   }
   pass(24 * HOUR - 5);
@@ -190,7 +189,7 @@ TEST_F(TowerRules, SellKeysAndGiveOneADay) {
   pass(6);
   EXPECT_EQ(tower->currentKeys(), 1);
 
-  tower->quitGame(Tower::RETIRED);
+  tower->quitGame(Manager::RETIRED);
   ASSERT_TRUE(tower->startGame());
   enterAgain(-1000);
   pass(2);
@@ -202,7 +201,7 @@ TEST_F(TowerRules, OpenForWhoeverComesFarEnough) {
   Value config = rt::parseJson(SMALL);
   config.set("minLevel", 5);
   tower->startGame();
-  tower->quitGame(Tower::RETIRED);
+  tower->quitGame(Manager::RETIRED);
   enterAgain(30, config);
   EXPECT_FALSE(store->getStoreItem(StoreManager::MYSTERY_TOWER_KEY));
   timer->updateManager();
@@ -300,7 +299,7 @@ TEST_F(TowerRules, AreWorthAKey) {
         for (const auto& [name, amount] : tower->userRewardPool().members())
           worth += worthOf(name, amount.number());
       }
-      tower->quitGame(Tower::RETIRED);
+      tower->quitGame(Manager::RETIRED);
     }
     const auto isWithin = [](double value, const double(&limits)[2]) {
       return value >= limits[0] && value <= limits[1];

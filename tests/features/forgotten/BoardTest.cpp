@@ -14,8 +14,8 @@ namespace {
 using rt::parseJson;
 using rt::Value;
 
-struct Board : PlayerFixture {
-  Board() { user->user_leaderboards.set("b", parseJson(R"({"score": 5, "stages": []})")); }
+struct PlayersBoard : PlayerFixture {
+  PlayersBoard() { user->user_leaderboards.set("b", parseJson(R"({"score": 5, "stages": []})")); }
   void hear(NotificationType::Name event, const char* answer) const {
     bus->dispatchEventWith(event, false, parseJson(answer));
   }
@@ -29,7 +29,7 @@ struct Board : PlayerFixture {
           {"from": 5, "to": 7, "rewards": ["silver"]}]})"));
 };
 
-TEST_F(Board, PaysTiersInTheirOrder) {
+TEST_F(PlayersBoard, PaysTiersInTheirOrder) {
   const struct {
     int rank;
     const char* rewards;
@@ -38,7 +38,7 @@ TEST_F(Board, PaysTiersInTheirOrder) {
     EXPECT_EQ(rt::writeJson(board->getRewardbyRank(rank)), rewards) << rank;
 }
 
-TEST_F(Board, TakesTheHigherCountUnlessItIsOffline) {
+TEST_F(PlayersBoard, TakesTheHigherCountUnlessItIsOffline) {
   const struct {
     int counted, told;
     bool isOnline;
@@ -54,7 +54,7 @@ TEST_F(Board, TakesTheHigherCountUnlessItIsOffline) {
   }
 }
 
-TEST_F(Board, PutsThePlayerFirstAmongEquals) {
+TEST_F(PlayersBoard, PutsThePlayerFirstAmongEquals) {
   hear(NotificationType::ON_LEADERBOARD_USER_DATA,
        R"({"leaderboardId": "b", "user": {"id": "me", "rank": 1, "score": 8}})");
   const struct {

@@ -8,11 +8,11 @@
 #include "features/screens/UIManager.h"
 #include "model/level/UserUtil.h"
 #include "runtime/system/Files.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
 
-constexpr double DAY = 24;
 // Nobody else has anything to say on the map.
 const LiveGame::Plan QUIET{ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 1, "popups": {
     "Prize": {"class_name": "com.vessoria.match.controller.EOCLeaderboardEventManager", "priority": 1,
@@ -82,14 +82,14 @@ TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
     // What makes no sense costs nobody the prize.
     game.run.singleton().setNetworkAvailable(false);
     const std::string id = board(game).id();
-    game.later(12 * DAY);
+    game.later(12 * DAY_IN_HOURS);
     for (const char* reward : {"{}", R"({"rank": -1, "rewards": []})"})
       game.run.bus().dispatchEventWith(
           NotificationType::ON_LEADERBOARD_REWARD, false,
           rt::Value::object({{"leaderboardId", id}, {"reward", rt::parseJson(reward)}}));
   }
   for (const char* popup : {"LeaderBoardClaimReward", "EndOfContentPopUp"}) {
-    const LiveGame game(data, {QUIET}, 12 * DAY);
+    const LiveGame game(data, {QUIET}, 12 * DAY_IN_HOURS);
     EXPECT_FALSE(land(game)) << "no board runs";
     game.run.play({"wait 3"});
     EXPECT_EQ(RunningGame::popup(), popup);

@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-using Group = BadgeLayoutGroup;
+using Column = BadgeLayoutGroup;
 
 struct TestBadge : BaseMapBadgeButton {
   explicit TestBadge(const std::string& type, double size = 150) {
@@ -65,25 +65,25 @@ std::string order(const rt::Container& column) {
 
 TEST_F(Badges, StandInOneOrder) {
   GameConfig::CYCLING_BADGES_ENABLED = false;
-  add(Group::SALE_BADGE);
-  const TestBadge& first = add(Group::COLLECTION_EVENT_BADGE);
-  add(Group::SEASON_PASS_BADGE);
+  add(Column::SALE_BADGE);
+  const TestBadge& first = add(Column::COLLECTION_EVENT_BADGE);
+  add(Column::SEASON_PASS_BADGE);
   EXPECT_EQ(order(*column), "collectionEventBadge saleBadge seasonPassBadge ");
   run.play({"wait 0.1", "tap collectionEventBadge"});
   EXPECT_EQ(first.presses, 1);
 
-  column->hideBadge(Group::SALE_BADGE);
+  column->hideBadge(Column::SALE_BADGE);
   EXPECT_EQ(order(*column), "collectionEventBadge seasonPassBadge ");
-  column->showBadge(Group::SALE_BADGE);
-  add(Group::COLLECTION_EVENT_BADGE);
+  column->showBadge(Column::SALE_BADGE);
+  add(Column::COLLECTION_EVENT_BADGE);
   EXPECT_EQ(order(*column), "collectionEventBadge saleBadge seasonPassBadge ") << "one of a kind";
-  EXPECT_NE(column->getBadge(Group::COLLECTION_EVENT_BADGE), &first);
+  EXPECT_NE(column->getBadge(Column::COLLECTION_EVENT_BADGE), &first);
 
-  add(Group::GRULOK_BADGE, 400);
+  add(Column::GRULOK_BADGE, 400);
   run.play({"wait 0.1"});
   EXPECT_LE(column->contentHeight() * column->scale(), run.engine->stage->stageHeight() - 370);
   run.bus().dispatchEventWith(NotificationType::REMOVE_BADGE_REQUEST, false,
-                              rt::Value::object({{"badgeType", Group::GRULOK_BADGE}}));
+                              rt::Value::object({{"badgeType", Column::GRULOK_BADGE}}));
   run.play({"wait 0.1"});
   EXPECT_EQ(column->scale(), 1);
 }
@@ -115,17 +115,17 @@ struct CyclingBadges : Badges {
 };
 
 TEST_F(CyclingBadges, ShareOnePlaceAndOpenAsAStrip) {
-  TestBadge& streak = add(Group::STREAK_EVENT_BADGE);
-  TestBadge& fixed = add(Group::GRULOK_BADGE);
+  TestBadge& streak = add(Column::STREAK_EVENT_BADGE);
+  TestBadge& fixed = add(Column::GRULOK_BADGE);
   run.play({"wait 0.1", "tap streakBadge", "wait 1"});
   EXPECT_EQ(streak.presses, 1) << "alone it needs no strip";
   EXPECT_FALSE(isStripOpen());
 
-  TestBadge& sale = add(Group::SALE_BADGE);
+  TestBadge& sale = add(Column::SALE_BADGE);
   EXPECT_EQ(inView(), "streakBadge ");
   run.play({"wait 6"});
   EXPECT_EQ(inView(), "saleBadge ") << "its turn";
-  column->showBadgeFirst(Group::STREAK_EVENT_BADGE);
+  column->showBadgeFirst(Column::STREAK_EVENT_BADGE);
   run.play({"wait 1"});
   EXPECT_EQ(inView(), "streakBadge ");
 
@@ -149,15 +149,17 @@ TEST_F(CyclingBadges, ShareOnePlaceAndOpenAsAStrip) {
 }
 
 TEST_F(CyclingBadges, ComeAndGoWhileTheStripIsOpen) {
-  for (const BadgeLayoutGroup::Type type : {Group::STREAK_EVENT_BADGE, Group::SALE_BADGE, Group::MOEL_BADGE})
+  for (const BadgeLayoutGroup::Type type :
+       {Column::STREAK_EVENT_BADGE, Column::SALE_BADGE, Column::MOEL_BADGE})
     add(type);
   run.play({"wait 0.1", "send tutorialShowBadge", "wait 0.5"});
-  const TestBadge& last = add(Group::NO_ADS_BADGE);
+  const TestBadge& last = add(Column::NO_ADS_BADGE);
   run.play({"tap _nextButton", "wait 0.5", "tap noAdsBadge", "wait 1"});
   EXPECT_EQ(last.presses, 1);
 
   run.play({"send tutorialShowBadge", "wait 0.5"});
-  for (const BadgeLayoutGroup::Type type : {Group::STREAK_EVENT_BADGE, Group::SALE_BADGE, Group::MOEL_BADGE})
+  for (const BadgeLayoutGroup::Type type :
+       {Column::STREAK_EVENT_BADGE, Column::SALE_BADGE, Column::MOEL_BADGE})
     column->removeBadge(type);
   run.play({"wait 1"});
   EXPECT_FALSE(isStripOpen()) << "one alone needs no strip";
@@ -165,7 +167,7 @@ TEST_F(CyclingBadges, ComeAndGoWhileTheStripIsOpen) {
 }
 
 TEST_F(Badges, StepAsideAndComeBack) {
-  add(Group::SALE_BADGE);
+  add(Column::SALE_BADGE);
   run.play({"wait 0.1"});
   column->tweenOut();
   run.play({"wait 0.5"});

@@ -14,11 +14,10 @@
 #include "features/update/UpdateGameManager.h"
 #include "features/update/UpdateGamePopUp.h"
 #include "support/RunningGame.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
-
-constexpr double DAY = 86400;
 
 struct PromptRules : PlayerFixture {
   PromptRules() {

@@ -11,13 +11,12 @@
 #include "features/lives/LifeManager.h"
 #include "features/profile/PlayerFixture.h"
 #include "runtime/core/Json.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
 
 using rt::Value;
-
-constexpr double HOUR = 3600;
 
 struct Reminders : PlayerFixture {
   Reminders() {

@@ -3,11 +3,10 @@
 #include "app/NotificationType.h"
 #include "features/rewards/RewardFixture.h"
 #include "features/season/SeasonPassManager.h"
+#include "support/Times.h"
 
 namespace match {
 namespace {
-
-constexpr int DAY = 86400;
 
 struct Season : RewardFixture {
   // Two free milestones, and two more for the pass. Each free reward is 10 coins, each of the pass 100.

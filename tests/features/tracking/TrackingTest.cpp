@@ -11,8 +11,8 @@ namespace {
 using rt::Value;
 
 // Writes down what it gets.
-struct Analysts : ITracking {
-  explicit Analysts(std::string& heard) : heard(heard) {}
+struct Notebook : ITracking {
+  explicit Notebook(std::string& heard) : heard(heard) {}
   void init() override {
     if (isBroken) throw std::runtime_error("no analysts today");
   }
@@ -37,7 +37,7 @@ struct Tracking : testing::Test {
   rt::Clock clock;
   GameQuestions questions;
   rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
-  rt::Ref<Analysts> analysts = rt::make<Analysts>(heard);
+  rt::Ref<Notebook> analysts = rt::make<Notebook>(heard);
   rt::Ref<TrackingManager> tracking =
       rt::make<TrackingManager>(*bus, clock, questions, rt::Ref<ITracking>(analysts.get()));
 };

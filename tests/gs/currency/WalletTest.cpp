@@ -12,8 +12,8 @@ using rt::Value;
 
 constexpr const char* FIRST = R"({"state0": {"wallet": {"gems": {"soft": 5}}}})";
 
-struct Purse : Library {
-  explicit Purse(const char* olderCoins = "null") : Library(FIRST) {
+struct WalletLibrary : Library {
+  explicit WalletLibrary(const char* olderCoins = "null") : Library(FIRST) {
     if (const Value older = parseJson(olderCoins); !older.isNone())
       get<Store>().setValue("com.orvo.gs.currency.CoinsCurrency", Value::object({{"v", 0}, {"d", older}}));
   }
@@ -28,7 +28,7 @@ struct Purse : Library {
 };
 
 TEST(Wallet, SpendsWhatWasBoughtBeforeWhatWasEarned) {
-  Purse purse;
+  WalletLibrary purse;
   EXPECT_EQ(purse.currency("gems").balance(), 5);
   EXPECT_FALSE(purse.get<Wallet>().getCurrency("shells"));
   Currency& coins = purse.currency();
@@ -61,7 +61,7 @@ TEST(Wallet, SpendsWhatWasBoughtBeforeWhatWasEarned) {
 }
 
 TEST(Wallet, BringsAlongTheCoinsOfAnOlderReleaseOnce) {
-  Purse purse(R"({"cl": 50, "cf": 10, "cp": 5})");
+  WalletLibrary purse(R"({"cl": 50, "cf": 10, "cp": 5})");
   EXPECT_EQ(purse.balances(), "50 5 10");
   EXPECT_FALSE(purse.currency().migrate(20));
   EXPECT_TRUE(purse.currency().consume(50));

@@ -215,7 +215,7 @@ TEST(State, LostRepeatedAndRefusedAnswersEndInTheSameState) {
 }
 
 // One at the far end of a real line, which breaks now and then in the middle of an answer.
-struct Server {
+struct WeakLine {
   std::string reply(const std::string& request) {
     const std::string start = "POST /gs/v/";
     if (!request.starts_with(start)) return rt::LocalServer::answer(200, "");
@@ -241,7 +241,7 @@ struct Server {
 };
 
 TEST(State, AServerOverTheNetKnowsWhatThePlayerHasWon) {
-  Server server;
+  WeakLine server;
   const std::string descriptor =
       R"({"syncOps": {"score": {"class": "test.ScoreOp"}}, "state0": null, "di": {},
     "http": {"url": ")" +

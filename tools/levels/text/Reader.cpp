@@ -166,7 +166,7 @@ void readColours(Line& line, const rt::Value& level) {
 }
 
 // The lines of one drawn board, top row first.
-struct Drawing {
+struct Sketch {
   std::vector<std::vector<std::string>> rows;
   std::vector<Line> lines;
 };
@@ -183,13 +183,13 @@ void place(rt::Value& layers, const rt::Value& cell, int x, int y, const Line& l
 }
 
 // Turns drawings into layers. A cell without a piece of its own gets a plain one.
-void buildBoard(const std::vector<Drawing>& drawings, const Legend& legend, rt::Value& level) {
-  const Drawing& first = drawings.front();
+void buildBoard(const std::vector<Sketch>& drawings, const Legend& legend, rt::Value& level) {
+  const Sketch& first = drawings.front();
   const int height = static_cast<int>(first.rows.size()), width = static_cast<int>(first.rows.front().size());
   if (height > match::MOST_ROWS || width > match::MOST_ROWS)
     first.lines.front().fail("a board has at most 10 by 10 cells");
   rt::Value layers = rt::Value::object();
-  for (const Drawing& drawing : drawings) {
+  for (const Sketch& drawing : drawings) {
     if (drawing.rows.size() != first.rows.size())
       drawing.lines.back().fail("this board isn't as high as the first");
     for (int row = 0; row < height; ++row) {
@@ -318,7 +318,7 @@ std::vector<rt::Value> Reader::read(const std::vector<Line>& lines, Form form) {
   std::vector<rt::Value> levels;
   std::optional<Line> head;
   Legend legend;
-  std::vector<Drawing> drawings;
+  std::vector<Sketch> drawings;
   const auto close = [&] {
     if (!head) return;
     if (!drawings.empty()) buildBoard(drawings, legend, levels.back());

@@ -15,7 +15,7 @@
 namespace match {
 namespace {
 
-constexpr double FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5, CRY = 1;
+constexpr double ITEM_FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5, CRY = 1;
 // Announces herself.
 constexpr std::string_view LUCHADORA = "luchadora";
 constexpr double ITEM = 110;
@@ -137,7 +137,7 @@ void PerkPopup::moveItemToHud() {
   const rt::DisplayObject* icon = _buttonMain->find("icon");
   const rt::Rect aim = icon->bounds(_item->parent());
   rt::Tweens& tweens = UiKit::instance().engine.plain;
-  tweens.tween(*_item, FLIGHT)
+  tweens.tween(*_item, ITEM_FLIGHT)
       .to("x", aim.x + aim.width / 2)
       .to("y", aim.y + aim.height / 2)
       .to("scale", aim.width / ITEM)

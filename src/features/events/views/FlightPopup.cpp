@@ -15,10 +15,6 @@ namespace {
 constexpr double FLIGHT = 1.2, LASTS = 3.6, MORE = 0.15, LOOK = 1;
 constexpr double SIZE = 56;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 }  // namespace
 
 const rt::Class& FlightPopup::type() {
@@ -50,9 +46,10 @@ void FlightPopup::init(bool refresh) {
 }
 
 void FlightPopup::fly() {
-  for (int i = 0; i < int(_things.size()); ++i) tweens().after(i * interval(), *this, [this, i] { flyOne(i); });
+  for (int i = 0; i < int(_things.size()); ++i)
+    UiKit::tweens().after(i * interval(), *this, [this, i] { flyOne(i); });
   const double end = std::max(LASTS + _count * MORE, (_count - 1) * interval() + FLIGHT + LOOK);
-  tweens().after(end, *this, [this] { closePopUp({}, NoTween); });
+  UiKit::tweens().after(end, *this, [this] { closePopUp({}, NoTween); });
 }
 
 // Out of the level in a small arc, and into the badge.
@@ -64,12 +61,12 @@ void FlightPopup::flyOne(int place) {
   thing.setVisible(true);
   thing.setPosition(start.x, start.y);
   thing.setScale(0);
-  const rt::Ref<rt::Timeline> size = tweens().timeline(thing);
+  const rt::Ref<rt::Timeline> size = UiKit::tweens().timeline(thing);
   size->tween(thing, rise).to("scale", 1.5 * scale).ease(rt::Ease::backOut);
   size->tween(thing, FLIGHT - rise).to("scale", scale).ease(rt::Ease::quadIn);
   size->play();
   const rt::Point top{start.x, start.y - 40};
-  const rt::Ref<rt::Timeline> way = tweens().timeline(thing);
+  const rt::Ref<rt::Timeline> way = UiKit::tweens().timeline(thing);
   way->tween(thing, rise).to("y", top.y).ease(rt::Ease::quadOut);
   way->tween(thing, FLIGHT - rise)
       .bent({(top.x + end.x) / 2, std::min(top.y, end.y) - 60}, end)
@@ -82,7 +79,9 @@ void FlightPopup::flyOne(int place) {
   way->play();
   Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
       AnimationToolkit::animId(), *this,
-      {.emitter = ParticleName::tinySparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS, .scale = 0.3});
+      {.emitter = ParticleName::tinySparklesBurstPS,
+       .texture = ParticleName::whiteFlashCrossPS,
+       .scale = 0.3});
 }
 
 void FlightPopup::onOverlay(rt::Event& event) {

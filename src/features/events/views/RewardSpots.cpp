@@ -17,10 +17,6 @@ namespace {
 // In seconds.
 constexpr double NEXT_TILE = 0.15, APPEARS = 0.8, NEXT_FLIGHT = 0.11;
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward) {
   const auto tile = rt::make<BaseRewardElement>(reward.type, reward.amount);
   if (const auto picture = UiKit::instance().assets.getTexture(reward.imageName))
@@ -29,9 +25,9 @@ rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward) {
   // How long lives are free is a surprise; a costume's part is one of its kind.
   const bool isPlain = reward.type == "unlimited_lives" || reward.type == "costume";
   const int seconds = static_cast<int>(reward.quantity());
-  tile->_rewardCount->setText(isPlain                     ? ""
+  tile->_rewardCount->setText(isPlain                    ? ""
                               : reward.time.count() != 0 ? BaseRewardElement::duration(seconds)
-                                                          : rt::join('+', reward.amount));
+                                                         : rt::join('+', reward.amount));
   return tile;
 }
 
@@ -65,28 +61,28 @@ RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDe
   if (_spots.empty() || look == Look::LOST) return;
   _isAppearing = true;
   const double last = NEXT_TILE * static_cast<double>(_spots.size() - 1);
-  tweens().after(last + APPEARS, *this, [this] { _isAppearing = false; });
+  UiKit::tweens().after(last + APPEARS, *this, [this] { _isAppearing = false; });
 }
 
 void RewardSpots::popIn(rt::Container& spot, rt::DisplayObject& tile, int place, bool isWon) {
   const double delay = place * NEXT_TILE;
   tile.setAlpha(0);
-  tweens().tween(tile, APPEARS).to("alpha", 1).delay(delay);
-  const rt::Ref<rt::Timeline> pops = tweens().timeline(tile);
+  UiKit::tweens().tween(tile, APPEARS).to("alpha", 1).delay(delay);
+  const rt::Ref<rt::Timeline> pops = UiKit::tweens().timeline(tile);
   MotionSteps(*pops, tile)
       .pause(delay)
       .oscillate("scale", 0.3, 0.5)
       .oscillate("scale", 0.15, 0.25)
       .oscillate("scale", 0.01, 0.05);
   pops->play();
-  tweens().after(delay, tile, [&spot] {
+  UiKit::tweens().after(delay, tile, [&spot] {
     Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
         AnimationToolkit::animId(), spot,
         {.emitter = ParticleName::tinySparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS});
   });
   if (!isWon || !GameConfig::GENERAL_ANIMATION_ENABLED) return;
-  tweens().after(delay + APPEARS, tile, [&tile] {
-    const rt::Ref<rt::Timeline> pulse = tweens().timeline(tile);
+  UiKit::tweens().after(delay + APPEARS, tile, [&tile] {
+    const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(tile);
     MotionSteps(*pulse, tile).oscillate("scale", 0.045, 1.8);
     pulse->repeat(-1).play();
   });
@@ -96,7 +92,7 @@ void RewardSpots::flyTo(rt::Point end, double scale) const {
   double delay = 0;
   for (const rt::Ref<rt::Container>& spot : _spots) {
     const rt::Point place = spot->parent()->globalToLocal(end);
-    const rt::Ref<rt::Timeline> flight = tweens().timeline(*spot);
+    const rt::Ref<rt::Timeline> flight = UiKit::tweens().timeline(*spot);
     flight->wait(delay);
     flight->tween(*spot, 0.35).to("y", spot->y() - 20).ease(rt::Ease::quadInOut);
     flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).to("scale", scale).ease(rt::Ease::quadInOut);

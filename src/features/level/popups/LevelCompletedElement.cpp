@@ -27,10 +27,6 @@ constexpr uint32_t GOLD = 0xFFE45C, WOOD = 0x7A2E1F;
 constexpr std::string_view LANDING[] = {Sounds::SOUND_POPUP_STAR1, Sounds::SOUND_POPUP_STAR2,
                                         Sounds::SOUND_POPUP_STAR3};
 
-rt::Tweens& tweens() {
-  return UiKit::instance().engine.plain;
-}
-
 AnimationToolkit& toolkit() {
   return *Singleton::instance().viewServices()->toolkit;
 }
@@ -82,7 +78,7 @@ void LevelCompletedElement::init(bool refresh) {
   // Where letters aren't drawn ones, they need an outline of their own before the bright picture.
   cheer.setGlows({rt::Glow::outline(WOOD, 6)});
   if (rt::DisplayObject* light = _layoutSprite->child("cheerLight"))
-    tweens().tween(*light, 12).to("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
+    UiKit::tweens().tween(*light, 12).to("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
   // The rest comes when the popup has come.
   const int shown = refresh ? stars() : 0;
   for (int i = 0; i < NUM_STARS; ++i) {
@@ -105,7 +101,7 @@ void LevelCompletedElement::initResult() {
 }
 
 void LevelCompletedElement::showResult() {
-  tweens().killTweensOf(*_bodyLabelUpper);
+  UiKit::tweens().killTweensOf(*_bodyLabelUpper);
   showScore(_board.score());
 }
 
@@ -147,14 +143,14 @@ void LevelCompletedElement::playStarAnimation() {
   const int count = stars();
   for (int i = 0; i < NUM_STARS; ++i) {
     starImages()[i]->setVisible(false);
-    if (i < count) tweens().after(FOLLOWS * i, *_effects, [this, i] { dropStar(i); });
+    if (i < count) UiKit::tweens().after(FOLLOWS * i, *_effects, [this, i] { dropStar(i); });
   }
   runResult(std::max(0.6, FOLLOWS * (count - 1) + FALLS));
   stage()->on<&LevelCompletedElement::onTouched>("touch", *this);
 }
 
 void LevelCompletedElement::runResult(double seconds) {
-  tweens()
+  UiKit::tweens()
       .tween(*_bodyLabelUpper, seconds)
       .to(
           "score", [this] { return _shownScore; }, [this](double score) { showScore(score); }, _board.score())
@@ -166,7 +162,7 @@ void LevelCompletedElement::dropStar(int star) {
   image.setVisible(true);
   image.setAlpha(0);
   image.setScale(2.6 * _starScale);
-  tweens()
+  UiKit::tweens()
       .tween(image, FALLS)
       .to("alpha", 1)
       .to("scale", _starScale)
@@ -178,7 +174,7 @@ void LevelCompletedElement::starLandEffect(int star) {
   _landed = star + 1;
   Sounds::playSound(LANDING[star]);
   rt::DisplayObject& image = *starImages()[star];
-  const rt::Ref<rt::Timeline> squash = tweens().timeline(image);
+  const rt::Ref<rt::Timeline> squash = UiKit::tweens().timeline(image);
   MotionSteps steps(*squash, image);
   for (const auto& [wide, high, seconds] :
        {std::array{1.28, 0.74, 0.07}, {0.88, 1.16, 0.1}, {1.05, 0.95, 0.09}, {1.0, 1.0, 0.08}})
@@ -191,7 +187,7 @@ void LevelCompletedElement::starLandEffect(int star) {
   const auto ring = [&](const rt::Ref<rt::DisplayObject>& object, double from, double to, double seconds) {
     object->setScale(from);
     place->addChild(object);
-    tweens().tween(*object, seconds).to("scale", to).to("alpha", 0);
+    UiKit::tweens().tween(*object, seconds).to("scale", to).to("alpha", 0);
   };
   const auto light = rt::make<rt::Image>(_assetManager.getTexture(ParticleName::circlePS));
   DisplayUtils::movePivotToCenter(*light);
@@ -223,8 +219,8 @@ void LevelCompletedElement::cheer() const {
       _mainImage_ingredient, _mainImage_decorating, _mainImage_popsicle,
       _mainImage_waffle,     _mainImage_event,      _layoutSprite->child<rt::Container>("guest")};
   for (const auto& each : friends) {
-    if (!each || !each->isVisible() || tweens().isTweening(*each)) continue;
-    const rt::Ref<rt::Timeline> hop = tweens().timeline(*each);
+    if (!each || !each->isVisible() || UiKit::tweens().isTweening(*each)) continue;
+    const rt::Ref<rt::Timeline> hop = UiKit::tweens().timeline(*each);
     MotionSteps(*hop, *each)
         .to("y", each->y() - 26, 0.12, rt::Ease::quadOut)
         .to("y", each->y(), 0.12, rt::Ease::quadIn);
@@ -237,7 +233,7 @@ void LevelCompletedElement::celebrate() {
   rt::DisplayObject& word = *_layoutSprite->child("cheer");
   word.setVisible(true);
   word.setScale(0);
-  tweens().tween(word, 0.4).to("scale", 1).ease(rt::Ease::backOut);
+  UiKit::tweens().tween(word, 0.4).to("scale", 1).ease(rt::Ease::backOut);
   const rt::ParticleSettings::Color colors[] = {{1, 0.6, 0.7, 1}, {1, 0.8, 0.3, 1}, {0.5, 0.8, 1, 1}};
   const double places[] = {0.15, 0.5, 0.85};
   for (int i = 0; i < 3; ++i)
@@ -249,11 +245,11 @@ void LevelCompletedElement::celebrate() {
 void LevelCompletedElement::onTouched(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *stage());
   if (!touch || touch->phase() != rt::TouchPhase::began) return;
-  tweens().killOwnedBy(*_effects);
+  UiKit::tweens().killOwnedBy(*_effects);
   showResult();
   for (int i = _landed; i < stars(); ++i) {
     rt::DisplayObject& image = *starImages()[i];
-    tweens().killTweensOf(image);
+    UiKit::tweens().killTweensOf(image);
     image.setVisible(true);
     image.setAlpha(1);
     image.setScale(_starScale);
@@ -264,7 +260,7 @@ void LevelCompletedElement::onTouched(rt::Event& event) {
 void LevelCompletedElement::stopEffect() {
   if (!_effects) return;
   if (stage()) stage()->off<&LevelCompletedElement::onTouched>("touch", *this);
-  for (const auto& image : starImages()) tweens().killTweensOf(*image);
+  for (const auto& image : starImages()) UiKit::tweens().killTweensOf(*image);
   std::exchange(_effects, nullptr)->removeFromParent(true);
   _layoutSprite->child<rt::Container>("confetti")->removeChildren(0, -1, true);
 }

@@ -12,7 +12,7 @@
 namespace match::popup {
 namespace {
 
-constexpr double LONGEST_SIDE = 4096;
+constexpr double LARGEST_NUMBER = 4096;
 
 promotions::BasePopupFactory* pictures() {
   if (!gs::GS::isInitialized()) return nullptr;
@@ -28,7 +28,7 @@ promotions::BasePopupFactory* pictures() {
 
 double DynamicContent::number(const char* key) const {
   const double number = rt::toNumber(_data[key]);
-  return _data[key] && std::isfinite(number) ? std::clamp(number, -LONGEST_SIDE, LONGEST_SIDE) : 0;
+  return _data[key] && std::isfinite(number) ? std::clamp(number, -LARGEST_NUMBER, LARGEST_NUMBER) : 0;
 }
 
 void DynamicContent::fit(rt::DisplayObject& content) const {

@@ -12,7 +12,6 @@ namespace {
 
 // In seconds.
 constexpr int32_t RESUMES_WITHIN = 60;
-constexpr size_t LARGEST_ANSWER = 1 << 20;
 constexpr const char* FORM = "application/x-www-form-urlencoded";
 
 // A status that nobody has sent counts as well.

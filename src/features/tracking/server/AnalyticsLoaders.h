@@ -18,6 +18,9 @@ struct Events {
 // something else has got there. Who comes back within a minute goes on in the same session.
 class AnalyticsLoaders final : public rt::Object {
  public:
+  // In bytes.
+  static constexpr size_t LARGEST_ANSWER = 1 << 20;
+
   AnalyticsLoaders(rt::System& system, const rt::Clock& clock)
       : _system(system), _clock(clock), _store(rt::make<AnalyticsSharedObject>(system)) {}
 

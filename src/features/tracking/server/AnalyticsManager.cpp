@@ -17,7 +17,6 @@ constexpr int MOST_TRIES = 3;
 constexpr double BEFORE_NEXT_TRY = 5;
 // In case the server never says what it wants.
 constexpr size_t MOST_EARLY = 500;
-constexpr size_t LARGEST_ANSWER = 1 << 20;
 
 AnalyticsManager* current = nullptr;
 
@@ -91,7 +90,7 @@ void AnalyticsManager::init(std::string_view appId, std::string_view appVersion,
 // An answer that can't be read may be better the next time. Whatever comes of it, tracking begins.
 void AnalyticsManager::askForServers(int tries) {
   _system.http.send({.url = baseUrl() + "get_server.php?application_cd=" + rt::percentEncode(_appId),
-                     .largest = LARGEST_ANSWER},
+                     .largest = AnalyticsLoaders::LARGEST_ANSWER},
                     *this, [this, tries](const rt::HttpAnswer& answer) {
                       const bool hasAnswered = answer.error == rt::HttpAnswer::none && answer.status < 400;
                       const rt::Value body = hasAnswered ? rt::parseJson(answer.body) : rt::Value();

@@ -18,7 +18,7 @@ constexpr double SHORTEST = 1000;
 constexpr int MOST_REMEMBERED = 3;
 constexpr int BANDS = 10;
 // How many more coins there are with each band, in fives.
-constexpr double GROWTH = 0.15;
+constexpr double PRIZE_GROWTH = 0.15;
 
 bool isIdentifier(std::string_view name) {
   return !name.empty() && !std::isdigit(static_cast<unsigned char>(name[0])) &&
@@ -111,8 +111,9 @@ rt::Value prizesOf(const Contest& contest, int band) {
     rt::Value rewards = rt::Value::list();
     for (const auto& [type, amount] : prize.members()) {
       if (type == "frame") continue;
-      const double worth =
-          type == "coins" ? std::round(amount.number() * (1 + GROWTH * (band - 1)) / 5) * 5 : amount.number();
+      const double worth = type == "coins"
+                               ? std::round(amount.number() * (1 + PRIZE_GROWTH * (band - 1)) / 5) * 5
+                               : amount.number();
       rewards.push(rt::Value::object({{"type", type}, {"amount", worth}}));
     }
     places.push(rt::Value::object({{"frame", prize["frame"]}, {"rewards", rewards}}));

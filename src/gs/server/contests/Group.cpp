@@ -31,7 +31,7 @@ constexpr const char* NAMES[] = {
     "Rosa", "Ruben", "Sami",  "Selma", "Simone", "Tariq", "Tomas",  "Vera",  "Yuki",   "Zoe"};
 constexpr int NAME_COUNT = static_cast<int>(std::size(NAMES));
 
-std::string fileOf(const std::string& id) {
+std::string groupFile(const std::string& id) {
   return rt::join("groups/", id, ".json");
 }
 
@@ -68,7 +68,7 @@ void setRank(rt::Value player, const Contest& contest, int rank) {
 rt::Value Group::find(GameServer& server, const std::string& id) {
   rt::Value known = server.memory()["groups"];
   if (known[id].isObject()) return known[id];
-  const std::string file = fileOf(id);
+  const std::string file = groupFile(id);
   const rt::Value record = server.folder().exists(file) ? server.folder().readJson(file) : rt::Value();
   if (!record["players"].isObject()) return {};
   known.set(id, record);
@@ -122,7 +122,7 @@ std::optional<Group> Group::of(const Call& call, const Contest& contest, bool jo
 }
 
 void Group::keep() const {
-  _server.write(fileOf(_record["id"].text()), rt::writeJson(_record, 1));
+  _server.write(groupFile(_record["id"].text()), rt::writeJson(_record, 1));
 }
 
 // ---- Who is in it

@@ -7,7 +7,7 @@
 namespace gs::server {
 namespace {
 
-enum Reason {
+enum AccountReason {
   AUTHORIZED = 1,
   NOT_PENDING,
   NOT_AUTHORIZED,

@@ -9,7 +9,9 @@
 namespace gs::server {
 namespace {
 
-enum Reason { NO_SUCH_BOARD, NOT_STARTED, OVER, NOT_PLACED = 4, ALREADY_CONFIRMED, NO_SCORE, NOT_OVER = 8 };
+struct BoardReason {
+  enum Code { NO_SUCH_BOARD, NOT_STARTED, OVER, NOT_PLACED = 4, ALREADY_CONFIRMED, NO_SCORE, NOT_OVER = 8 };
+};
 constexpr int LONGEST_PAGE = 100;
 
 struct Board {
@@ -35,7 +37,7 @@ struct Board {
 Board boardOf(const Call& call, const std::string& id) {
   for (const Contest& contest : contestsFor(call)) {
     if (!contest.isBoard() || contest.id != id) continue;
-    if (contest.start > call.server.now()) throw Refusal(NOT_STARTED, "It hasn't begun");
+    if (contest.start > call.server.now()) throw Refusal(BoardReason::NOT_STARTED, "It hasn't begun");
     const Group group = *Group::of(call, contest, true);
     Board board{contest, group, group.members()};
     // Nobody is on it before their first point.
@@ -44,7 +46,7 @@ Board boardOf(const Call& call, const std::string& id) {
                      [](const auto& one, const auto& other) { return one.score > other.score; });
     return board;
   }
-  throw Refusal(NO_SUCH_BOARD, "There is no such board");
+  throw Refusal(BoardReason::NO_SUCH_BOARD, "There is no such board");
 }
 
 template <class Answer>
@@ -92,8 +94,9 @@ rt::Value showEntries(Call& call) {
 rt::Value updateEntry(Call& call) {
   return answerEach(call, [&](const std::string& id, const rt::Value& score) {
     Board board = boardOf(call, id);
-    if (!score.isNumber()) throw Refusal(NO_SCORE, "There is no score");
-    if (board.group.entryOf(call.player).has("reward")) throw Refusal(OVER, "The places are given");
+    if (!score.isNumber()) throw Refusal(BoardReason::NO_SCORE, "There is no score");
+    if (board.group.entryOf(call.player).has("reward"))
+      throw Refusal(BoardReason::OVER, "The places are given");
     board.group.report(call.player, score);
     return rt::Value::object(
         {{"leaderboardId", id}, {"user", boardOf(call, id).entryOf(call.player["id"].text())}});
@@ -104,11 +107,11 @@ rt::Value placeOnBoard(Call& call) {
   const std::string& id = call.body["leaderboardId"].text();
   const Board board = boardOf(call, id);
   rt::Value entry = board.group.entryOf(call.player);
-  if (board.contest.end > call.server.now()) throw Refusal(NOT_OVER, "It still runs");
-  if (entry.has("ackedAt")) throw Refusal(ALREADY_CONFIRMED, "The game has it already");
+  if (board.contest.end > call.server.now()) throw Refusal(BoardReason::NOT_OVER, "It still runs");
+  if (entry.has("ackedAt")) throw Refusal(BoardReason::ALREADY_CONFIRMED, "The game has it already");
   if (!entry.has("reward")) {
     const rt::Value own = board.entryOf(call.player["id"].text());
-    if (own.isNone()) throw Refusal(NO_SCORE, "The player isn't on the board");
+    if (own.isNone()) throw Refusal(BoardReason::NO_SCORE, "The player isn't on the board");
     const int rank = own["rank"].integer();
     rt::Value rewards = rt::Value::list();
     int next = 0;
@@ -127,8 +130,8 @@ rt::Value confirmBoard(Call& call) {
   const std::string& id = call.body["leaderboardId"].text();
   const Board board = boardOf(call, id);
   rt::Value entry = board.group.entryOf(call.player);
-  if (!entry.has("reward")) throw Refusal(NOT_PLACED, "There is no place yet");
-  if (entry.has("ackedAt")) throw Refusal(ALREADY_CONFIRMED, "The game has it already");
+  if (!entry.has("reward")) throw Refusal(BoardReason::NOT_PLACED, "There is no place yet");
+  if (entry.has("ackedAt")) throw Refusal(BoardReason::ALREADY_CONFIRMED, "The game has it already");
   entry.set("ackedAt", call.server.now());
   board.group.keep();
   return rt::Value::object({{"leaderboardId", id}});

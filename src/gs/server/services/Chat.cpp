@@ -21,13 +21,13 @@ constexpr int SESSION_LENGTH = 24;
 // What tells a message from others. Names may have changed since.
 constexpr const char* SAID[] = {"s", "ts", "t", "b", "i", "r"};
 
-enum Reason { BAD_REQUEST = 7, UNKNOWN_SESSION = 9, BAD_CLAN_OR_USER = 10 };
+enum ChatReason { BAD_REQUEST = 7, UNKNOWN_SESSION = 9, BAD_CLAN_OR_USER = 10 };
 
-rt::Value refuse(Reason reason, const char* text) {
+rt::Value refuse(ChatReason reason, const char* text) {
   return rt::Value::object({{"e", text}, {"c", static_cast<int>(reason)}});
 }
 
-std::string fileOf(const std::string& topic) {
+std::string topicFile(const std::string& topic) {
   return rt::join("chats/", rt::fileNameOf(topic), ".json");
 }
 
@@ -44,7 +44,7 @@ rt::Value playerOf(Call& call) {
 
 struct Chat {
   Chat(GameServer& server, std::string topic) : server(server), topic(std::move(topic)) {
-    const std::string file = fileOf(this->topic);
+    const std::string file = topicFile(this->topic);
     if (server.folder().exists(file)) record = server.folder().readJson(file);
     if (!record["messages"].isList())
       record = rt::Value::object({{"first", 0}, {"messages", rt::Value::list()}});
@@ -65,7 +65,7 @@ struct Chat {
     messages.removeAt(0);
     record.set("first", first() + 1);
   }
-  void keep() const { server.write(fileOf(topic), rt::writeJson(record, 1)); }
+  void keep() const { server.write(topicFile(topic), rt::writeJson(record, 1)); }
   rt::Value tell(int from, size_t most) const {
     rt::Value told = rt::Value::list();
     for (int i = std::max(from, first()); i <= last() && told.size() < most; ++i)

@@ -20,7 +20,7 @@ constexpr size_t LARGEST_DATA = 64 << 10;
 constexpr const char* FIELDS[] = {"name",           "image",    "motto",   "description", "visibility",
                                   "joinPermission", "language", "country", "region"};
 
-std::string fileOf(const std::string& id) {
+std::string clanFile(const std::string& id) {
   return rt::join("clans/", id, ".json");
 }
 
@@ -137,7 +137,7 @@ rt::Value setRank(Call& call, ClanReason::Code (ClanRules::*mayIt)(const std::st
 }  // namespace
 
 rt::Value Clans::find(const std::string& id) const {
-  const std::string file = fileOf(id);
+  const std::string file = clanFile(id);
   if (!isId(id) || !server.folder().exists(file)) return {};
   rt::Value clan = server.folder().readJson(file);
   if (!clan["d"].isObject()) return {};
@@ -161,7 +161,7 @@ rt::Value Clans::of(const std::string& userId) const {
 }
 
 void Clans::keep(const rt::Value& clan) const {
-  server.write(fileOf(clan["id"].text()), rt::writeJson(clan, 1));
+  server.write(clanFile(clan["id"].text()), rt::writeJson(clan, 1));
 }
 
 ClanCall::ClanCall(Call& call)
@@ -219,7 +219,7 @@ rt::Value foundClan(Call& call) {
   std::string id;
   do {
     id = "c" + std::to_string(100000 + call.server.random().below(900000));
-  } while (call.server.folder().exists(fileOf(id)));
+  } while (call.server.folder().exists(clanFile(id)));
   const rt::Value clan = rt::Value::object({{"id", id}, {"v", 1}, {"d", record}});
   clans.keep(clan);
   call.server.say(people.nameOf(call.player), " has founded the clan \"", record["name"], '"');
@@ -280,7 +280,7 @@ rt::Value leaveClan(Call& call) {
       change(clan, [&](const rt::Value& record) { put(record, "players", clan.me, {}); });
   // Nobody is left to open it again, and what they said stays theirs.
   if (clan.clan["d"]["players"].size() == 0)
-    for (const std::string& file : {fileOf(clan.clan["id"].text()), chatOf(clan.clan["id"].text())})
+    for (const std::string& file : {clanFile(clan.clan["id"].text()), chatOf(clan.clan["id"].text())})
       call.server.folder().removeLater(file, call.server);
   return answer;
 }

@@ -10,30 +10,32 @@
 namespace gs::server {
 namespace {
 
-enum Reason {
-  NOT_OVER = 1,
-  OVER,
-  JOINED_TOO_LATE = 4,
-  NO_SUCH_EVENT,
-  ALREADY_PLACED = 7,
-  NOT_IN_GROUP = 10,
-  NOT_PLACED,
-  ALREADY_CONFIRMED,
-  NOT_STARTED = 14
+struct CompetitionReason {
+  enum Code {
+    NOT_OVER = 1,
+    OVER,
+    JOINED_TOO_LATE = 4,
+    NO_SUCH_EVENT,
+    ALREADY_PLACED = 7,
+    NOT_IN_GROUP = 10,
+    NOT_PLACED,
+    ALREADY_CONFIRMED,
+    NOT_STARTED = 14
+  };
 };
 
 Contest askedFor(const Call& call) {
   for (const Contest& contest : contestsFor(call)) {
     if (contest.isBoard() || contest.id != call.body["eventId"].text()) continue;
-    if (contest.start > call.server.now()) throw Refusal(NOT_STARTED, "It hasn't begun");
+    if (contest.start > call.server.now()) throw Refusal(CompetitionReason::NOT_STARTED, "It hasn't begun");
     return contest;
   }
-  throw Refusal(NO_SUCH_EVENT, "There is no such competition");
+  throw Refusal(CompetitionReason::NO_SUCH_EVENT, "There is no such competition");
 }
 
 Group groupOf(const Call& call, const Contest& contest) {
   if (std::optional<Group> group = Group::of(call, contest, false)) return *group;
-  throw Refusal(NOT_IN_GROUP, "The player isn't in a group");
+  throw Refusal(CompetitionReason::NOT_IN_GROUP, "The player isn't in a group");
 }
 
 // Prizes on the way come along again and again; the game knows which it has paid.
@@ -100,15 +102,16 @@ rt::Value joinGroup(Call& call) {
   const bool mayJoin = call.body["join"].boolean(true);
   const std::optional<Group> group = Group::of(call, contest, mayJoin && !isOver);
   if (group) return told(call, contest, *group);
-  if (mayJoin) throw Refusal(JOINED_TOO_LATE, "Nobody can join any more");
+  if (mayJoin) throw Refusal(CompetitionReason::JOINED_TOO_LATE, "Nobody can join any more");
   return rt::Value::object({{"eventId", contest.id}, {"group", rt::Value::object()}});
 }
 
 rt::Value reportScore(Call& call) {
   const Contest contest = askedFor(call);
   Group group = groupOf(call, contest);
-  if (group.entryOf(call.player).has("reward")) throw Refusal(ALREADY_PLACED, "The places are given");
-  if (contest.end <= call.server.now()) throw Refusal(OVER, "It's over");
+  if (group.entryOf(call.player).has("reward"))
+    throw Refusal(CompetitionReason::ALREADY_PLACED, "The places are given");
+  if (contest.end <= call.server.now()) throw Refusal(CompetitionReason::OVER, "It's over");
   group.report(call.player, call.body["clientScore"]);
   return told(call, contest, group);
 }
@@ -118,8 +121,8 @@ rt::Value claimPlace(Call& call) {
   const Contest contest = askedFor(call);
   Group group = groupOf(call, contest);
   rt::Value entry = group.entryOf(call.player);
-  if (contest.end > call.server.now()) throw Refusal(NOT_OVER, "It still runs");
-  if (entry.has("ackedAt")) throw Refusal(ALREADY_CONFIRMED, "The game has it already");
+  if (contest.end > call.server.now()) throw Refusal(CompetitionReason::NOT_OVER, "It still runs");
+  if (entry.has("ackedAt")) throw Refusal(CompetitionReason::ALREADY_CONFIRMED, "The game has it already");
   if (!entry.has("reward")) {
     group.report(call.player, call.body["clientScore"]);
     placePlayer(call, contest, group);
@@ -138,8 +141,8 @@ rt::Value confirmPlace(Call& call) {
   const Contest contest = askedFor(call);
   const Group group = groupOf(call, contest);
   rt::Value entry = group.entryOf(call.player);
-  if (!entry.has("reward")) throw Refusal(NOT_PLACED, "There is no place yet");
-  if (entry.has("ackedAt")) throw Refusal(ALREADY_CONFIRMED, "The game has it already");
+  if (!entry.has("reward")) throw Refusal(CompetitionReason::NOT_PLACED, "There is no place yet");
+  if (entry.has("ackedAt")) throw Refusal(CompetitionReason::ALREADY_CONFIRMED, "The game has it already");
   entry.set("ackedAt", call.server.now());
   group.keep();
   rt::Value answer = told(call, contest, group);
@@ -154,7 +157,7 @@ rt::Value beginCompetition(Call& call) {
   const double now = call.server.now(), minutes = call.body["minutes"].number(60);
   const rt::Value& rules = builtInContests()[name];
   if (!call.server.isForOnePlayer() || !rules.isObject() || !(minutes > 0))
-    throw Refusal(NO_SUCH_EVENT, "There is no such competition");
+    throw Refusal(CompetitionReason::NO_SUCH_EVENT, "There is no such competition");
   const rt::Value own = rt::Value::object({{"id", rt::join(name, "_now_", std::floor(now / 1000))},
                                            {"name", name},
                                            {"start", now},

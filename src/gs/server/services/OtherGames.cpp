@@ -7,7 +7,7 @@
 namespace gs::server {
 namespace {
 
-enum Reason { NO_IDENTIFIER = 2, NOT_CONNECTED = 5 };
+enum IdentityReason { NO_IDENTIFIER = 2, NOT_CONNECTED = 5 };
 
 // The account to which ids can be added.
 rt::Value accountOf(Call& call) {

@@ -16,7 +16,7 @@ constexpr double DAY = 86400000;
 constexpr int MOST_CLAIMS = 5, MOST_POSTS = 10;
 constexpr size_t ID_LENGTH = 12, MOST_SHOWN = 20;
 
-enum Reason { BAD_ID = 1, TOO_MANY_POSTS, NOT_THERE, OWN_ITEM, NO_CLAIMS_LEFT, NO_PRIZE };
+enum TradeReason { BAD_ID = 1, TOO_MANY_POSTS, NOT_THERE, OWN_ITEM, NO_CLAIMS_LEFT, NO_PRIZE };
 
 struct Board {
   explicit Board(Call& call)
@@ -44,7 +44,7 @@ struct Board {
     return picked;
   }
 
-  rt::Value refuse(Reason reason) const {
+  rt::Value refuse(TradeReason reason) const {
     return rt::Value::object({{"success", false}, {"error", static_cast<int>(reason)}});
   }
   rt::Value answer() {

@@ -72,9 +72,11 @@ void main() {
 constexpr char fadingShader[] = R"(
 // In pixels: how far from the middle, and how far that may be.
 varying vec4 inside;
+// Beyond the region lie other pictures.
+uniform vec4 edges;
 void main() {
   vec2 left = inside.zw - abs(inside.xy);
-  gl_FragColor = seen(at) * (tint * clamp(min(left.x, left.y), 0.0, 1.0));
+  gl_FragColor = seen(clamp(at, edges.xy, edges.zw)) * (tint * clamp(min(left.x, left.y), 0.0, 1.0));
 }
 )";
 
@@ -224,7 +226,7 @@ Bitmap multiplied(Bitmap bitmap) {
 
 struct Graphics::Program {
   GLuint id;
-  GLint view, layer, onLayer, region, rows[3];
+  GLint view, layer, onLayer, region, edges, rows[3];
 
   Program(const std::string& words, const char* fragment) : id(glCreateProgram()) {
     const GLuint shaders[] = {compile(GL_VERTEX_SHADER, words + vertexShader),
@@ -240,6 +242,7 @@ struct Graphics::Program {
     layer = glGetUniformLocation(id, "layer");
     onLayer = glGetUniformLocation(id, "onLayer");
     region = glGetUniformLocation(id, "region");
+    edges = glGetUniformLocation(id, "edges");
     rows[0] = glGetUniformLocation(id, "red");
     rows[1] = glGetUniformLocation(id, "green");
     rows[2] = glGetUniformLocation(id, "blue");
@@ -648,6 +651,7 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
       const auto& [left, top, right, bottom] = look.fading;
       glUniform4f(program->region, (left + right) / 2, (top + bottom) / 2, (right - left) / 2,
                   (bottom - top) / 2);
+      glUniform4f(program->edges, left, top, right, bottom);
     }
     if (look.layer) {
       const auto layerIndex = static_cast<size_t>(look.layer);

@@ -321,7 +321,9 @@ void AssetManager::store(Run& run, const Entry& entry, LoadedFile& file) {
       if (manager) manager->restore(lost, path);
     });
     addTexture(entry.name, texture);
-    _restingPictures->watch(*texture, entry.name, _content.pathOf(entry.file));
+    // Letters are small, and wanted everywhere.
+    if (!entry.file.starts_with("fonts/"))
+      _restingPictures->watch(*texture, entry.name, _content.pathOf(entry.file));
   }
 }
 

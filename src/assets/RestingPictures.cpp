@@ -9,13 +9,14 @@
 namespace match {
 namespace {
 
-// Seconds without being seen.
-constexpr double PATIENCE = 15;
+// In seconds: without being seen, and for those that are expected.
+constexpr double PATIENCE = 15, EXPECTED_PATIENCE = 60;
 
 }  // namespace
 
 bool RestingPictures::Picture::isAmong(const Names& names) const {
-  return std::any_of(names.begin(), names.end(), [this](const auto& start) { return name.starts_with(start); });
+  return std::any_of(names.begin(), names.end(),
+                     [this](const auto& start) { return name.starts_with(start); });
 }
 
 void RestingPictures::watch(rt::Texture& texture, std::string name, std::string path) {
@@ -27,7 +28,8 @@ void RestingPictures::update() {
   bool hasFreed = false;
   for (Picture& picture : _pictures) {
     rt::Texture& texture = *picture.texture;
-    if (texture.isSeenSince(_lastFrame)) picture.restsAt = _clock.seconds() + PATIENCE;
+    if (texture.isSeenSince(_lastFrame))
+      picture.restsAt = std::max(picture.restsAt, _clock.seconds() + PATIENCE);
     if (texture.isResting() || _clock.seconds() < picture.restsAt || picture.isAmong(_kept)) continue;
     texture.rest([path = picture.path] { return std::move(FileLoader::read(path).picture); });
     picture.isComing = false;
@@ -46,11 +48,12 @@ void RestingPictures::expect(const Names& names) {
 
 void RestingPictures::keep(const Names& names) {
   _kept = names;
+  for (Picture& picture : _pictures) picture.restsAt = std::min(picture.restsAt, _clock.seconds() + PATIENCE);
   expect(names);
 }
 
 void RestingPictures::bring(Picture& picture) {
-  picture.restsAt = _clock.seconds() + PATIENCE;
+  picture.restsAt = _clock.seconds() + EXPECTED_PATIENCE;
   if (!picture.texture->isResting() || std::exchange(picture.isComing, true)) return;
   _loader.load(picture.path, [texture = picture.texture](LoadedFile& file) {
     // It may have been drawn meanwhile.

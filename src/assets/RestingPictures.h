@@ -24,9 +24,9 @@ class RestingPictures {
   // Now and then: lets those rest whose time has come.
   void update();
 
-  // Pictures whose names begin with one of these will soon be needed.
+  // Pictures whose names begin with one of these may be needed within a minute.
   void expect(const Names& names);
-  // The same, and they mustn't rest until the next call.
+  // The same, and they mustn't rest until the next call. All others may, even if they were expected.
   void keep(const Names& names);
 
  private:

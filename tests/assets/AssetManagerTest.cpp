@@ -277,6 +277,8 @@ TEST_F(DrawnScenesTest, WhatNobodySeesRests) {
   assets.restingPictures().expect({"popup"});
   frame();
   EXPECT_FALSE(assets.getTexture("popup")->isResting());
+  EXPECT_EQ(resting(), "spare ") << "what is expected waits longer";
+  assets.restingPictures().keep({});
   EXPECT_EQ(resting(), "popup spare ");
 }
 

@@ -15,7 +15,7 @@
 namespace bench {
 namespace {
 
-constexpr double PATIENCE = 60;
+constexpr double PATIENCE = 100;
 
 // Milliseconds.
 template <class Condition>
@@ -60,10 +60,14 @@ void start() {
   sayMemory("on the title");
   const double left = tap("_genericButton");
   say("from the tap to the map", until(engine, left, [&] { return find("level_button_background"); }), "ms");
-  // Until pictures that nobody sees rest.
-  wait(20);
+  // Until pictures that nobody has needed for a minute rest.
+  wait(62);
   sayMemory("on the map");
-  // Its pictures rest by now, and no finger has announced it.
+  // A finger comes down a moment before.
+  const rt::Point place = {settings.window.width / 2.0, settings.window.height / 2.0};
+  engine.stage->touch(rt::TouchPhase::began, place);
+  wait(0.1);
+  engine.stage->touch(rt::TouchPhase::ended, place + rt::Point{40, 0});
   singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
   double longest = 0;
   for (const double begin = now(); now() - begin < 1;) {

@@ -28,6 +28,8 @@ constexpr struct {
 
 // What begins so in a level can be needed from one moment to the next.
 const RestingPictures::Names LEVEL_PICTURES = {"game", "particle"}, POPUP_PICTURES = {"popup"};
+// The popup before a level shows what is in it.
+const RestingPictures::Names MAP_PICTURES = {"popup", "game"};
 
 const rt::Class* classOf(std::string_view id) {
   for (const auto& screen : screens) {
@@ -55,12 +57,14 @@ void RootScreen::onCreated() {
     _singleton.bus().dispatchEventWith(NotificationType::MAP_TRANSITION_COMPLETE);
   });
   addChild(_navigator);
-  // Popups are near when a level has ended or a finger comes down on a map.
-  for (const NotificationType::Name end : {NotificationType::COMPLETE_GAME, NotificationType::BEFORE_FAIL_GAME})
+  // Popups are near when a level has ended, and as long as somebody touches a map.
+  for (const NotificationType::Name end :
+       {NotificationType::COMPLETE_GAME, NotificationType::BEFORE_FAIL_GAME})
     _singleton.bus().on(end, *this, [this](rt::Event&) { pictures().expect(POPUP_PICTURES); });
-  on("touch", *this, [this](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *this);
-    if (touch && touch->phase() == rt::TouchPhase::began && !gameScreen()) pictures().expect(POPUP_PICTURES);
+  rt::Stage& stage = *_singleton.engine().stage;
+  stage.on("touch", *this, [this, &stage](rt::Event& event) {
+    const rt::Touch* touch = rt::Touch::on(event, stage);
+    if (touch && touch->phase() == rt::TouchPhase::began && !gameScreen()) pictures().expect(MAP_PICTURES);
   });
   _playLevelPopup = rt::make<PlayLevelPopup>();
   showMapScreen();
@@ -87,7 +91,7 @@ void RootScreen::show(std::string_view id) {
   if (!classOf(id)) return;
   const bool isLevel = id == ScreenID::GAME_MAIN_SCREEN;
   pictures().keep(isLevel ? LEVEL_PICTURES : RestingPictures::Names());
-  if (!isLevel) pictures().expect(POPUP_PICTURES);
+  if (!isLevel) pictures().expect(MAP_PICTURES);
   _navigator->showScreen(std::string(id));
 }
 

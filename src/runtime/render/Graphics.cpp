@@ -188,8 +188,8 @@ GLuint makeFrame(GLuint texture) {
   return frame;
 }
 
-// Only when they are needed, since they take a third of the page's memory again. Made here, they look the same on
-// every card.
+// Only when they are needed, since they take a third of the page's memory again. Made here, they look the
+// same on every card.
 void makeSmaller(const Texture::Page& page) {
   page.hasSmaller = true;
   const GLuint frame = makeFrame(page.id);

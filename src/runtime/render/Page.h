@@ -13,8 +13,7 @@ struct Texture::Page : std::enable_shared_from_this<Texture::Page> {
   unsigned frame = 0;  // what to draw into, for those that are drawn on
   int width = 0, height = 0;
   mutable bool isSmooth = true;
-  mutable bool hasSmaller =
-      false;  // copies of half the size, a quarter and so on, for when it is drawn small
+  mutable bool hasSmaller = false;  // copies of half the size, a quarter and so on, to be drawn small
   mutable bool usesSmaller = false;
   bool isDrawnOn = false;
   bool isPatched = false;          // gets its content bit by bit

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/GameConfig.h"
+#include "config/ModelManager.h"
 #include "config/SettingChange.h"
 #include "config/TimeFormat.h"
 #include "runtime/core/Log.h"

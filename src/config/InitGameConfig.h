@@ -8,7 +8,6 @@
 #include <variant>
 
 #include "app/ICommand.h"
-#include "config/ModelManager.h"
 #include "runtime/core/Clock.h"
 #include "runtime/system/Device.h"
 
@@ -29,7 +28,7 @@ struct ConfigSetting {
   };
   using Target = std::variant<bool*, int*, double*, std::string*, rt::Value*>;
 
-  ModelManager::Name config;
+  std::string_view config;
   std::string_view key;
   Target target;
   Rule rule = Rule::COPY;

@@ -12,7 +12,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view BELT = "conveyor_belt";
+constexpr std::string_view BELT_TYPE = "conveyor_belt";
 
 // Its numbers belong to the one cell that speaks for all that it covers.
 bool isWrapped(std::string_view type) {
@@ -61,7 +61,7 @@ void MapEditorController::paintTo(Cell cell) {
 
 void MapEditorController::onTap(rt::Event& event) {
   // A belt that was drawn on the way has its direction already.
-  if (editingType != BELT || !_belt.isDrawn()) paint(cellAt(*GestureEvent::of(event).beginPoint));
+  if (editingType != BELT_TYPE || !_belt.isDrawn()) paint(cellAt(*GestureEvent::of(event).beginPoint));
   _belt.end();
   _last = {};
   if (updateOnChange) updateOnChange();
@@ -70,7 +70,7 @@ void MapEditorController::onTap(rt::Event& event) {
 void MapEditorController::onSwipe(rt::Event& event) {
   const GestureEvent& gesture = GestureEvent::of(event);
   const Cell cell = cellAt(*gesture.beginPoint);
-  if (editingType == BELT)
+  if (editingType == BELT_TYPE)
     _belt.goTo(cell.x, cell.y);
   else
     paintTo(cell);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "assets/Sounds.h"
+#include "config/ModelManager.h"
 #include "editor/EditTemplate.h"
 #include "editor/EditorStatus.h"
 #include "features/Singleton.h"

@@ -12,6 +12,7 @@
 #include "app/device/TestRatingService.h"
 #include "assets/FileLoader.h"
 #include "assets/Fonts.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/ExperimentManager.h"
 #include "config/GameConfig.h"

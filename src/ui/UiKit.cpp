@@ -3,6 +3,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "assets/Layouts.h"
 #include "config/GameConfig.h"
 #include "ui/builder/AssetMediator.h"
 #include "ui/builder/CustomLocalization.h"

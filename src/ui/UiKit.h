@@ -1,10 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "assets/AssetManager.h"
 #include "assets/FolderAssetLoader.h"
-#include "assets/Layouts.h"
 #include "config/BuildConfig.h"
 #include "runtime/engine/Engine.h"
 #include "ui/builder/UIBuilder.h"
@@ -30,8 +30,8 @@ class UiKit : public rt::Object {
 
   // Builds a display tree by the name of its layout and gives its "_names" to the fields of `binder`. Throws
   // a std::runtime_error that says what is missing.
-  UIBuilder::Loaded load(Layouts::Name layout, rt::Object* binder = nullptr);
-  rt::Ref<rt::Container> create(Layouts::Name layout, rt::Object* binder = nullptr);
+  UIBuilder::Loaded load(std::string_view layout, rt::Object* binder = nullptr);
+  rt::Ref<rt::Container> create(std::string_view layout, rt::Object* binder = nullptr);
 
   rt::Engine& engine;
   rt::EventDispatcher& bus;

@@ -16,6 +16,7 @@
 #include "config/LoadConfigCommand.h"
 #include "config/LocalizationUtil.h"
 #include "config/MatchColors.h"
+#include "config/ModelManager.h"
 #include "config/NotchConfig.h"
 #include "config/RemoteConfig.h"
 #include "config/TextManager.h"

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/ModelManager.h"
 #include "editor/EditorStatus.h"
 #include "editor/MapEditorScreen.h"
 #include "levels/text/Source.h"

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "config/ModelManager.h"
 #include "configs/text/ConfigText.h"
 #include "editor/LevelChecks.h"
 #include "editor/LevelLibrary.h"

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "assets/Layouts.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "runtime/controls/Popup.h"

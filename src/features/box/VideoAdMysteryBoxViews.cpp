@@ -1,5 +1,6 @@
 // What players see of the box on the map.
 
+#include "assets/Layouts.h"
 #include "features/Singleton.h"
 #include "features/ads/AdFeatureManager.h"
 #include "features/box/VideoAdMysteryBoxManager.h"

@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "assets/FolderAssetLoader.h"
+#include "assets/Layouts.h"
 #include "config/ModelManager.h"
 #include "features/events/AddEvent.h"
 #include "features/fiesta/EventDoors.h"

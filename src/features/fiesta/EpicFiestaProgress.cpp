@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "runtime/core/Log.h"
 #include "runtime/stage/Image.h"
 #include "runtime/text/TextField.h"

@@ -1,6 +1,7 @@
 #include "features/forgotten/LeaderBoardTabElement.h"
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/competitions/GSLeaderBoardController.h"

@@ -6,6 +6,7 @@
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
 #include "app/device/PlatformUtil.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "features/Singleton.h"
 #include "features/level/AiRun.h"

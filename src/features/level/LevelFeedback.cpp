@@ -15,7 +15,7 @@ constexpr struct {
   int matches;
   std::string_view words;
   Sounds::Key voice;
-} CHEERS[] = {{3, "text_tier_1", Sounds::SOUND_VOICE_TIER1},
+} CHAIN_CHEERS[] = {{3, "text_tier_1", Sounds::SOUND_VOICE_TIER1},
               {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
               {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
               {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
@@ -41,11 +41,11 @@ void LevelFeedback::begin() {
 
 void LevelFeedback::onBlockMatch(rt::Event& event) {
   std::vector<size_t> fitting;
-  for (size_t i = 0; i < std::size(CHEERS); ++i) {
-    if (CHEERS[i].matches == event.data().integer()) fitting.push_back(i);
+  for (size_t i = 0; i < std::size(CHAIN_CHEERS); ++i) {
+    if (CHAIN_CHEERS[i].matches == event.data().integer()) fitting.push_back(i);
   }
   if (fitting.empty()) return;
-  const auto& cheer = CHEERS[fitting[_services.random.below(fitting.size())]];
+  const auto& cheer = CHAIN_CHEERS[fitting[_services.random.below(fitting.size())]];
   // The better one takes the place of the one before.
   if (_cheer) _cheer->closePopUp({}, &BaseGamePopup::NoTween);
   const auto words = rt::make<TextSlider>(_services.texture(cheer.words), false);

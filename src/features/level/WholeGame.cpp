@@ -2,6 +2,7 @@
 
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
+#include "config/ModelManager.h"
 #include "controller/GameController.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"

@@ -1,6 +1,7 @@
 #include "features/map/BaseMapBadgeButton.h"
 
 #include "app/NotificationType.h"
+#include "assets/Layouts.h"
 #include "features/Singleton.h"
 
 namespace match {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/Layouts.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {

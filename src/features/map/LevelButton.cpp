@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
 #include "app/display/TweenEffects.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/TimeFormat.h"

@@ -1,5 +1,6 @@
 #include "features/map/MapAnimLayer.h"
 
+#include "assets/Layouts.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
 #include "features/map/MapAnimNodes.h"

@@ -1,5 +1,6 @@
 #include "features/map/MapAnimObject.h"
 
+#include "assets/Layouts.h"
 #include "features/Singleton.h"
 #include "features/map/MapAnimNodes.h"
 #include "runtime/core/Log.h"

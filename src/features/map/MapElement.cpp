@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "app/StringUtil.h"
+#include "assets/Layouts.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
 #include "features/map/LevelFriendsDisplay.h"

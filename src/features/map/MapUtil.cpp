@@ -1,5 +1,6 @@
 #include "features/map/MapUtil.h"
 
+#include "assets/Layouts.h"
 #include "features/map/MapElement.h"
 
 namespace match {

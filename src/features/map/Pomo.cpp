@@ -3,6 +3,7 @@
 #include "animation/MotionSteps.h"
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"

@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"

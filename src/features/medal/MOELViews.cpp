@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "assets/FolderAssetLoader.h"
+#include "assets/Layouts.h"
 #include "features/Singleton.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"

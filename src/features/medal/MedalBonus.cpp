@@ -10,6 +10,7 @@
 #include "config/ModelManager.h"
 #include "features/Singleton.h"
 #include "features/level/GameMainScreen.h"
+#include "features/medal/MOELManager.h"
 #include "view/effect/GameEffectManager.h"
 
 namespace match {

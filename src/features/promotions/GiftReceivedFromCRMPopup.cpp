@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "features/GameQuestions.h"

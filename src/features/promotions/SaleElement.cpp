@@ -1,5 +1,6 @@
 #include "features/promotions/SaleElement.h"
 
+#include "assets/Layouts.h"
 #include "features/promotions/CRMManager.h"
 #include "ui/layout/LayoutUse.h"
 

@@ -1,6 +1,7 @@
 // What players see of the rescue bundle, in a level and on the map.
 
 #include "app/NotificationType.h"
+#include "assets/Layouts.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/Singleton.h"

@@ -21,7 +21,7 @@ namespace match {
 namespace {
 
 // What the layout was drawn for, and how high a page must be that its list has room.
-constexpr double WIDTH = 640, HEIGHT = 960, LEAST_HEIGHT = 1138;
+constexpr double SEASON_WIDTH = 640, SEASON_HEIGHT = 960, LEAST_HEIGHT = 1138;
 
 // In seconds, from the opening on.
 constexpr double LIGHT_COMES = 2, LIGHT_RUNS = 3, LOOK_CHANGES_AT = 2, LOOK_CHANGES_IN = 4;
@@ -32,7 +32,7 @@ constexpr double UNLOCKS = 4.5, UNLOCK_GOES = 1.5;
 constexpr double TO_START = 4;
 
 double pageScale() {
-  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
+  return std::min(LayoutUtils::stageWidth() / SEASON_WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
 }
 
 // In pixels of the layout, between the upper edge and the page.
@@ -119,10 +119,10 @@ void SeasonPassMainScreen::arrange() {
   const double notch = notchHeight();
   const double bar = PlatformUtil::safeAreaInset.bottom / pixels;
   const double width = LayoutUtils::stageWidth() / pageScale();
-  const double below = LayoutUtils::stageHeight() / pageScale() - notch - HEIGHT;
+  const double below = LayoutUtils::stageHeight() / pageScale() - notch - SEASON_HEIGHT;
   spread(width, notch, below);
   for (const rt::Ref<rt::DisplayObject>& across : {rt::Ref<rt::DisplayObject>(_footCounter), _above, _below})
-    across->setWidth(std::max(WIDTH, width));
+    across->setWidth(std::max(SEASON_WIDTH, width));
   // It grows downwards.
   _panel->setHeight(_panel->height() + below - bar);
   _scrollContainer->setHeight(_scrollContainer->height() + below - bar);
@@ -132,7 +132,7 @@ void SeasonPassMainScreen::arrange() {
 
 void SeasonPassMainScreen::centerPopUp() {
   setPivot(0, 0);
-  setPosition((LayoutUtils::stageWidth() - WIDTH * pageScale()) / 2, notchHeight() * pageScale());
+  setPosition((LayoutUtils::stageWidth() - SEASON_WIDTH * pageScale()) / 2, notchHeight() * pageScale());
   setScale(pageScale());
 }
 

@@ -23,14 +23,14 @@
 namespace match {
 namespace {
 
-using Me = ConnectToFacebookPopup;
+using ConnectPopup = ConnectToFacebookPopup;
 
 const struct Look {
   std::string_view type, picture, title, body;
 } LOOKS[] = {
-    {Me::CONNECT, "connectFB", "connectFB_title", "connectFB_body"},
-    {Me::CONNECT_REWARD, "connectFBcoins", "connectFB_reward_title", "connectFB_reward_body_2"},
-    {Me::RECONNECT_REWARD, "connectFBreconnect", "incent_social_referral_badge_text",
+    {ConnectPopup::CONNECT, "connectFB", "connectFB_title", "connectFB_body"},
+    {ConnectPopup::CONNECT_REWARD, "connectFBcoins", "connectFB_reward_title", "connectFB_reward_body_2"},
+    {ConnectPopup::RECONNECT_REWARD, "connectFBreconnect", "incent_social_referral_badge_text",
      "connectFB_reward_body_2"},
     {SocialManager::CONFIRM, "connectFB", "dynamic_title_success", "connect_fb_success_body"},
     {SocialManager::CONFIRM_REWARD, "connectFBcoins_success", "dynamic_title_success",
@@ -82,21 +82,22 @@ void login(const std::string& source) {
 
 }  // namespace
 
-const rt::Class& Me::type() {
+const rt::Class& ConnectPopup::type() {
   static const rt::Class& type =
-      rt::Class::define<Me>("com.vessoria.match.ui.popup.ConnectToFacebookPopup", BaseGamePopup::type())
+      rt::Class::define<ConnectPopup>("com.vessoria.match.ui.popup.ConnectToFacebookPopup",
+                                      BaseGamePopup::type())
           .constructor<std::string, bool>()
-          .field<&Me::_fbImage>("_fbImage")
-          .field<&Me::_itemImage>("_itemImage")
-          .field<&Me::_itemDesc>("_itemDesc")
-          .field<&Me::_title>("_title")
-          .field<&Me::_connectFB_body>("_connectFB_body")
-          .field<&Me::_connectFB_warning>("_connectFB_warning")
-          .field<&Me::_connectFB_reward>("_connectFB_reward")
-          .field<&Me::_connectButton>("_connectButton")
-          .field<&Me::_connectButtonText>("_connectButtonText")
-          .field<&Me::_okButtonText>("_okButtonText")
-          .field<&Me::_facebook_badge>("_facebook_badge")
+          .field<&ConnectPopup::_fbImage>("_fbImage")
+          .field<&ConnectPopup::_itemImage>("_itemImage")
+          .field<&ConnectPopup::_itemDesc>("_itemDesc")
+          .field<&ConnectPopup::_title>("_title")
+          .field<&ConnectPopup::_connectFB_body>("_connectFB_body")
+          .field<&ConnectPopup::_connectFB_warning>("_connectFB_warning")
+          .field<&ConnectPopup::_connectFB_reward>("_connectFB_reward")
+          .field<&ConnectPopup::_connectButton>("_connectButton")
+          .field<&ConnectPopup::_connectButtonText>("_connectButtonText")
+          .field<&ConnectPopup::_okButtonText>("_okButtonText")
+          .field<&ConnectPopup::_facebook_badge>("_facebook_badge")
           .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
             return !arguments.empty() && popupFlowShow(arguments[0]);
           });
@@ -105,17 +106,17 @@ const rt::Class& Me::type() {
 RT_CLASS(ConnectToFacebookPopup)
 USES_LAYOUT(ConnectToFacebookPopup, "ConnectToFacebookLayout")
 
-Me::ConnectToFacebookPopup(std::string type, bool showLevelPopup, const char* layout)
+ConnectPopup::ConnectToFacebookPopup(std::string type, bool showLevelPopup, const char* layout)
     : _type(std::move(type)), _showLevelPopup(showLevelPopup), _ownLayout(layout) {}
 
-bool Me::popupFlowShow(const rt::Value& popupData) {
+bool ConnectPopup::popupFlowShow(const rt::Value& popupData) {
   const std::string& type = popupData["params"]["type"].text();
   SocialManager* social = SocialManager::current();
   if (type == "connect") return social && !PlatformUtil::isiOS() && social->fbConnectPopup();
   return type == "reward" && confirm();
 }
 
-bool Me::confirm() {
+bool ConnectPopup::confirm() {
   SocialManager* social = SocialManager::current();
   if (!social || social->facebookRewardState() == SocialManager::NONE) return false;
   const std::string state(social->facebookRewardState());
@@ -126,11 +127,11 @@ bool Me::confirm() {
   return true;
 }
 
-bool Me::isConfirmation() const {
+bool ConnectPopup::isConfirmation() const {
   return _type != CONNECT && _type != CONNECT_REWARD && _type != RECONNECT_REWARD;
 }
 
-void Me::init(bool refresh) {
+void ConnectPopup::init(bool refresh) {
   const TextManager texts;
   const Look& look = lookOf(_type);
   const bool isConfirmation = this->isConfirmation();
@@ -144,7 +145,7 @@ void Me::init(bool refresh) {
   _okButtonText->setVisible(isConfirmation);
   _connectButtonText->setVisible(!isConfirmation);
   _facebook_badge->setVisible(!isConfirmation);
-  _connectButton->on<&Me::onBlue>("triggered", *this);
+  _connectButton->on<&ConnectPopup::onBlue>("triggered", *this);
   if (_type == CONNECT_REWARD) showCoins(firstOf("bonus"));
   if (_type == RECONNECT_REWARD || _type == SocialManager::CONFIRM_RECONNECT_REWARD) showReconnectReward();
   const Singleton& game = Singleton::instance();
@@ -154,12 +155,12 @@ void Me::init(bool refresh) {
   BaseGamePopup::init(refresh);
 }
 
-void Me::showCoins(const rt::Value& reward) {
+void ConnectPopup::showCoins(const rt::Value& reward) {
   _connectFB_reward->setText(
       rt::join(reward["amount"].integer(), " ", TextManager().getText("store_display_name_coins")));
 }
 
-void Me::showReconnectReward() {
+void ConnectPopup::showReconnectReward() {
   const TextManager texts;
   const rt::Value& reward = firstOf("reconnectBonus");
   const std::string& gift = reward["type"].text();
@@ -184,13 +185,13 @@ void Me::showReconnectReward() {
   _itemImage->setVisible(true);
 }
 
-void Me::onBlue() {
+void ConnectPopup::onBlue() {
   if (isConfirmation()) return closePopUp();
   trackClick("connect");
   closePopUp([source = layoutName()] { login(source); });
 }
 
-void Me::onExitCallback() {
+void ConnectPopup::onExitCallback() {
   const Singleton& game = Singleton::instance();
   trackClick("no");
   game.tracking().startTimespanTrack(TrackingManager::HITPLAY_GAMESCENE);

@@ -1,6 +1,7 @@
 #include "features/social/IncentSocialReferralManager.h"
 
 #include "config/InitGameConfig.h"
+#include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"

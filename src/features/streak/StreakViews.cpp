@@ -16,7 +16,7 @@
 namespace match {
 namespace {
 
-using Occasion = StreakEventPopup::Occasion;
+using StreakOccasion = StreakEventPopup::Occasion;
 
 std::string hatOf(int tier) {
   return tier > 0 ? rt::join("sombrero_bonus_prizes_", tier) : "";
@@ -42,7 +42,7 @@ class StreakEventButton final : public EventBadge {
   rt::Ref<BaseGamePopup> makePopup() override {
     StreakManager* manager = StreakManager::current();
     if (!manager->currentEventActive()) return nullptr;
-    return rt::make<StreakEventPopup>(Occasion::LOOK, [manager] { manager->eventOnClicked(); });
+    return rt::make<StreakEventPopup>(StreakOccasion::LOOK, [manager] { manager->eventOnClicked(); });
   }
 
  private:
@@ -90,7 +90,7 @@ bool StreakManager::showAdPopup() {
 bool StreakManager::showSuccessPopup() {
   const bool isLost = std::exchange(_showFailure, false), hasGrown = std::exchange(_showSuccess, false);
   if (!isRunning() || (!isLost && !hasGrown)) return false;
-  rt::make<StreakEventPopup>(isLost ? Occasion::LOST : Occasion::GROWN)->displayPopUp();
+  rt::make<StreakEventPopup>(isLost ? StreakOccasion::LOST : StreakOccasion::GROWN)->displayPopUp();
   return true;
 }
 
@@ -99,7 +99,7 @@ bool StreakManager::showPopup(std::function<void()> closed) {
   rememberIntro();
   // Whoever has just opened a level may go there right away.
   const StreakEventPopup::Callback play = [this] { eventOnClicked(); };
-  rt::make<StreakEventPopup>(Occasion::LOOK, closed ? play : closed, closed)->displayPopUp();
+  rt::make<StreakEventPopup>(StreakOccasion::LOOK, closed ? play : closed, closed)->displayPopUp();
   return true;
 }
 
@@ -110,7 +110,7 @@ void StreakManager::addBadge(BadgeLayoutGroup& column) {
 
 std::optional<EventRow> StreakManager::getSocialPanelEventRowData() {
   return rowOf("streak", "EventSmall_SombreroBonus", "sombrero_bonus_event_ftue_title", [this] {
-    rt::make<StreakEventPopup>(Occasion::LOOK, [this] { eventOnClicked(); })->displayPopUp();
+    rt::make<StreakEventPopup>(StreakOccasion::LOOK, [this] { eventOnClicked(); })->displayPopUp();
   });
 }
 

@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
 #include "app/device/PlatformUtil.h"
+#include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
@@ -29,7 +30,7 @@ constexpr Layouts::Name PLACES = "LoadingGameScreenLayout", BUTTON = "GenericBut
 constexpr std::string_view SEASON_SCENE = "title_season";
 constexpr double MUSIC_VOLUME = 0.25;
 // What the layouts of the title are drawn on; the splash has the same friends in the same places.
-constexpr double WIDTH = 720, HEIGHT = 1280;
+constexpr double TITLE_WIDTH = 720, TITLE_HEIGHT = 1280;
 // From where to where the counter's awning hangs.
 constexpr double COUNTER = 835, AWNING = 893;
 constexpr double GAP = 12;
@@ -270,12 +271,12 @@ const SubObject& LoadingGameScreen::playSpot() const {
 void LoadingGameScreen::place() {
   const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
   SplashScreenBackground::cover(*_picture, *_ui.engine.stage);
-  const double scale = std::max(width / WIDTH, height / HEIGHT);
-  double top = (height - HEIGHT * scale) / 2;
-  if (PlatformUtil::isHighResolution(width, height)) top -= 0.05 * HEIGHT * scale;
+  const double scale = std::max(width / TITLE_WIDTH, height / TITLE_HEIGHT);
+  double top = (height - TITLE_HEIGHT * scale) / 2;
+  if (PlatformUtil::isHighResolution(width, height)) top -= 0.05 * TITLE_HEIGHT * scale;
   if (_animLayout) {
     _animLayout->setScale(scale);
-    _animLayout->setPosition((width - WIDTH * scale) / 2, top);
+    _animLayout->setPosition((width - TITLE_WIDTH * scale) / 2, top);
   }
   if (_ageGate) _ageGate->place();
   // The friends stay in sight: where there is little room below them, the tip is smaller.

@@ -20,7 +20,7 @@ namespace {
 using Tower = MysteryTowerManager;
 
 // What the screen is drawn for; a longer one shows more of the tower.
-constexpr double WIDTH = 640, HEIGHT = 960;
+constexpr double TOWER_WIDTH = 640, TOWER_HEIGHT = 960;
 constexpr double FLIGHT = 1.2, CLIMB = 2, STEP = 0.16;
 constexpr double SMALL_MEDAL = 0.3;
 // Of the tower seen from outside, and between two prizes.
@@ -88,32 +88,32 @@ MysteryTowerGameScreen::MysteryTowerGameScreen() {
 // ---- How things stand
 
 double MysteryTowerGameScreen::baseScale() const {
-  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / HEIGHT);
+  return std::min(LayoutUtils::stageWidth() / TOWER_WIDTH, LayoutUtils::stageHeight() / TOWER_HEIGHT);
 }
 
 void MysteryTowerGameScreen::centerPopUp() {
   setScale(baseScale());
-  setPivot(WIDTH / 2, LayoutUtils::stageHeight() / baseScale() / 2);
+  setPivot(TOWER_WIDTH / 2, LayoutUtils::stageHeight() / baseScale() / 2);
   setPosition(LayoutUtils::stageWidth() / 2, LayoutUtils::stageHeight() / 2);
 }
 
 void MysteryTowerGameScreen::fitToStage() {
-  const double more = LayoutUtils::stageHeight() / baseScale() - HEIGHT;
-  const double wider = LayoutUtils::stageWidth() / baseScale() / WIDTH;
+  const double more = LayoutUtils::stageHeight() / baseScale() - TOWER_HEIGHT;
+  const double wider = LayoutUtils::stageWidth() / baseScale() / TOWER_WIDTH;
   const double moreRows = std::min(more, ROW);
   _room->setY(_room->y() + more);
   _towerScrollContainer->setHeight(_towerScrollContainer->height() + more);
   _poolPart->setY(_poolPart->y() + (more - moreRows) / 2);
   _sky->setScaleX(_sky->scaleX() * wider);
-  _sky->setScaleY(_sky->scaleY() * (HEIGHT + more) / HEIGHT);
-  _sky->setY((HEIGHT + more) / 2);
+  _sky->setScaleY(_sky->scaleY() * (TOWER_HEIGHT + more) / TOWER_HEIGHT);
+  _sky->setY((TOWER_HEIGHT + more) / 2);
   for (rt::DisplayObject* box :
        {_poolPart->find("poolPanel"), static_cast<rt::DisplayObject*>(_rewardPoolContainer.get())})
     box->setHeight(box->height() + moreRows);
   for (rt::DisplayObject* picture : _layoutSprite->findAll("wide")) picture->setScaleX(wider);
   for (const auto& picture : {_defaultBg, _goldenBg}) picture->setScaleX(wider);
   _FTUE->setY(_FTUE->y() + more / 2);
-  _blueBgFTUE->setScale(2 * std::max(wider, (HEIGHT + more) / HEIGHT));
+  _blueBgFTUE->setScale(2 * std::max(wider, (TOWER_HEIGHT + more) / TOWER_HEIGHT));
 }
 
 void MysteryTowerGameScreen::init(bool refresh) {
@@ -136,7 +136,7 @@ void MysteryTowerGameScreen::init(bool refresh) {
   MysteryTowerPopup::init(refresh);
   if (User::current()->showDevTool()) {
     const auto tools = rt::make<MysteryTowerDevHUD>(_tower);
-    tools->setPosition(WIDTH / 2 - 60, 110);
+    tools->setPosition(TOWER_WIDTH / 2 - 60, 110);
     _layoutSprite->addChild(tools);
   }
   if (_tower.isTopFloor()) return playLastScene();
@@ -194,7 +194,7 @@ void MysteryTowerGameScreen::buildDoors() {
   const int count = _tower.doorAmount();
   for (int door = 0; door < count; ++door) {
     const auto element = rt::make<MysteryTowerDoorElement>(door, [this](int picked) { onDoorPick(picked); });
-    element->setX(WIDTH * (door + 0.5) / count - element->width() / 2);
+    element->setX(TOWER_WIDTH * (door + 0.5) / count - element->width() / 2);
     if (_tower.isBoarded(door)) element->onShowPlank();
     if (_tower.snakeDoor() == door) element->toggleOpenState(true);
     _doorsContainer->addChild(element);
@@ -346,7 +346,8 @@ void MysteryTowerGameScreen::run(int step) {
   if (!_loadingFloor->isVisible()) return;
   for (const int each : {0, 1}) _solenneAnimation->find(rt::join("step", each))->setVisible(step % 2 == each);
   const double progress = step * STEP / CLIMB;
-  _solenneAnimation->setPosition(WIDTH * (0.12 + 0.76 * progress), 330 - 190 * progress - (step % 2) * 16);
+  _solenneAnimation->setPosition(TOWER_WIDTH * (0.12 + 0.76 * progress),
+                                 330 - 190 * progress - (step % 2) * 16);
   later(STEP, [this, step] { run(step + 1); });
 }
 
@@ -357,7 +358,7 @@ void MysteryTowerGameScreen::land() {
   MysteryTowerSounds::play(Sounds::SFX_LANDING_ON_ROOM);
   if (_tower.isTopFloor()) return playLastScene();
   if (hadImmunity && _tower.isImmunityFloor(_tower.currentFloor())) {
-    _immunityMedal->setPosition(WIDTH / 2, 200);
+    _immunityMedal->setPosition(TOWER_WIDTH / 2, 200);
     _immunityMedal->setScale(1);
     Sounds::playVO(Sounds::SOLENNE_2);
     if (!_tutorial) return grabMedal();
@@ -378,7 +379,7 @@ void MysteryTowerGameScreen::land() {
 }
 
 void MysteryTowerGameScreen::giveFloorReward() {
-  flyToPool(_tower.floorReward(), _room->localToGlobal({WIDTH / 2, 200}), 1.8, [this] {
+  flyToPool(_tower.floorReward(), _room->localToGlobal({TOWER_WIDTH / 2, 200}), 1.8, [this] {
     Sounds::playVO(Sounds::SOLENNE_2);
     showPool(_tower.userRewardPool());
     free();
@@ -503,7 +504,7 @@ void MysteryTowerGameScreen::playLastScene() {
   MysteryTowerSounds::play(Sounds::STINGER_GOLDEN_VAULT);
   MysteryTowerSounds::play(Sounds::SFX_SNAKE_APPEARS);
   _immunityMedal->setVisible(true);
-  _immunityMedal->setPosition(WIDTH / 2, 150);
+  _immunityMedal->setPosition(TOWER_WIDTH / 2, 150);
   later(CLIMB + 1.5, [showSnakes] { showSnakes(false); });
   UiKit::tweens().tween(*_immunityMedal, CLIMB).to("scale", 1).ease(rt::Ease::slowMotion).then([this] {
     glowAndExplode([this] {

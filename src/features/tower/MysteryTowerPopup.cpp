@@ -1,6 +1,7 @@
 #include "features/tower/MysteryTowerPopup.h"
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/tower/MysteryTowerPurchaseAssistant.h"

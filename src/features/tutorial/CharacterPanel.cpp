@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "config/TextManager.h"
 #include "ui/layout/LayoutUse.h"
 

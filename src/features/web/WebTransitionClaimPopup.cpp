@@ -1,6 +1,7 @@
 #include "features/web/WebTransitionClaimPopup.h"
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "config/TimeFormat.h"
 #include "features/web/WebTransitionManager.h"
 #include "runtime/core/Log.h"

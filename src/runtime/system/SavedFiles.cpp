@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* current = ".dat";
 constexpr const char* former = ".old";
-constexpr const char* unfinished = ".tmp";
+constexpr const char* inTheMaking = ".tmp";
 constexpr const char* listName = "+saved";
 constexpr const char* clearedName = "+cleared";
 constexpr const char* noSum = "-";
@@ -237,7 +237,7 @@ void SavedFiles::recover() {
   Marks due, damaged;
   _last = readList();
   for (const Mark& mark : _last) {
-    const bool isReady = sumOf(mark.name + unfinished) == mark.sum;
+    const bool isReady = sumOf(mark.name + inTheMaking) == mark.sum;
     const bool isDone = sumOf(mark.name + current) == mark.sum;
     if (mark.sum == noSum || (mark.kind == Mark::kept && isReady)) {
       settle({mark});
@@ -308,7 +308,7 @@ void SavedFiles::putBack(const std::vector<Former>& formers) {
   for (const Former& file : formers) {
     if (!file.ending) {
       marks.push_back({Mark::kept, file.name, noSum});
-    } else if (writePlain(file.name + unfinished, file.packed, &error)) {
+    } else if (writePlain(file.name + inTheMaking, file.packed, &error)) {
       marks.push_back({file.ending == former ? Mark::restored : Mark::kept, file.name, md5(file.packed)});
     }
   }
@@ -341,7 +341,7 @@ bool SavedFiles::keepOthers(Marks& marks, FileError& error) {
       FileError unreadable;
       std::optional<std::string> packed = _folder.read(mark.name + current, &unreadable);
       if (!packed || md5(*packed) != mark.sum) continue;
-      if (!writePlain(mark.name + unfinished, *packed, &error)) {
+      if (!writePlain(mark.name + inTheMaking, *packed, &error)) {
         if (error.kind == FileError::Kind::full) return false;
         error = {};
         continue;
@@ -361,7 +361,7 @@ void SavedFiles::write(Save& save, const std::function<void()>& safe) {
       continue;
     }
     const std::string packed = zlibPack(*change.bytes);
-    if (writePlain(change.name + unfinished, packed, &change.error)) {
+    if (writePlain(change.name + inTheMaking, packed, &change.error)) {
       const std::string sum = md5(packed);
       const Mark::Kind kind = isNew                                 ? Mark::added
                               : sumOf(change.name + current) == sum ? Mark::kept
@@ -382,7 +382,7 @@ void SavedFiles::write(Save& save, const std::function<void()>& safe) {
 
 void SavedFiles::settle(const Marks& marks) {
   for (const Mark& mark : marks) {
-    const std::string now = mark.name + current, old = mark.name + former, fresh = mark.name + unfinished;
+    const std::string now = mark.name + current, old = mark.name + former, fresh = mark.name + inTheMaking;
     switch (mark.kind) {
       case Mark::added:
         _folder.remove(old);
@@ -412,7 +412,7 @@ void SavedFiles::settle(const Marks& marks) {
 
 void SavedFiles::dropUnfinished() {
   for (const std::string& file : _folder.list()) {
-    if (file.ends_with(unfinished)) _folder.remove(file);
+    if (file.ends_with(inTheMaking)) _folder.remove(file);
   }
 }
 

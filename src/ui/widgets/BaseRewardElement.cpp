@@ -1,5 +1,6 @@
 #include "ui/widgets/BaseRewardElement.h"
 
+#include "assets/Layouts.h"
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "runtime/core/Log.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "../events/LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/boss/GrulokV2Context.h"
 #include "features/competitions/PVPDataManager.h"
 #include "model/level/LevelDictionary.h"

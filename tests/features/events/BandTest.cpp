@@ -1,6 +1,7 @@
 // The band on the road: ahead, found, and gone.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/band/MariachiEventManager.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapScreen.h"

@@ -1,6 +1,7 @@
 // Pieces of one colour, from the announcement to the prize.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
 #include "support/BatteryDies.h"
 

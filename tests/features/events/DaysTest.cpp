@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "config/ModelManager.h"
 #include "features/dailyRewards/DailyRewardManager.h"
 #include "features/events/LiveGame.h"
 #include "features/forgotten/EndOfContentManager.h"

@@ -1,6 +1,7 @@
 // A map of its own behind the doors, with levels to be won in a row.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
 #include "features/screens/UIManager.h"

@@ -1,6 +1,7 @@
 // A bandit waits some levels ahead, with loot for whoever wins there.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/hunt/WantedBanditosEventManager.h"
 
 namespace match {

@@ -2,6 +2,7 @@
 
 #include "LiveGame.h"
 #include "config/JSONParser.h"
+#include "config/ModelManager.h"
 #include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/chest/PiggyBankManager.h"
 #include "features/medal/MOELManager.h"

@@ -1,6 +1,7 @@
 // The pinata, from the first booster to the prize.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/boosters/UserBoostersManager.h"
 #include "features/pinata/PinataPartyEventManager.h"
 

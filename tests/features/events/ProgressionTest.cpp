@@ -1,6 +1,7 @@
 // Chests on the road: they come nearer with each new level, and pay once.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/map/MapScreen.h"
 #include "features/progression/LevelProgressionEventManager.h"

@@ -1,6 +1,7 @@
 // Whoever wants to leave a level is told what that costs.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
 
 namespace match {

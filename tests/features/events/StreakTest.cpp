@@ -1,6 +1,7 @@
 // A row of won levels: what it brings, how it ends, and how it's saved.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/streak/StreakManager.h"
 

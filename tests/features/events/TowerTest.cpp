@@ -1,6 +1,7 @@
 // The tower as players see it, from the key to the prizes.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/tower/MysteryTowerManager.h"
 
 namespace match {

@@ -1,6 +1,7 @@
 // Old levels to be won at the first go, and the sword that strikes on the map.
 
 #include "LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/screens/UIManager.h"
 #include "features/trial/FirstTryWinEventManager.h"
 #include "model/level/UserUtil.h"

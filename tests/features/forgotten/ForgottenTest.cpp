@@ -1,5 +1,6 @@
 // The levels behind the last one, from the land above the map to the prize.
 
+#include "config/ModelManager.h"
 #include "features/events/LiveGame.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/forgotten/LeaderBoardTabElement.h"

@@ -1,6 +1,8 @@
 // The stops of the road: what a piece of the map shows of its levels, what a tap does, and how the companion
 // opens the next one.
 
+#include "assets/Layouts.h"
+#include "config/ModelManager.h"
 #include "features/map/LevelButton.h"
 
 #include <gtest/gtest.h>

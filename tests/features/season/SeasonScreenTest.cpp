@@ -1,6 +1,7 @@
 // The season as players meet it: on the map, after levels, and at its end.
 
 #include "../events/LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/season/SeasonPassVisualManager.h"
 
 namespace match {

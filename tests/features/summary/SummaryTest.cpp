@@ -1,6 +1,7 @@
 // After a win where stars count: what it has moved, an offer, and prizes that are due.
 
 #include "../events/LiveGame.h"
+#include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/Perk.h"

@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/JSONLoader.h"
 #include "config/JSONParser.h"
+#include "config/ModelManager.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "model/level/LevelRequirementDef.h"

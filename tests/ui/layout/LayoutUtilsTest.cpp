@@ -1,3 +1,4 @@
+#include "assets/Layouts.h"
 #include "ui/layout/LayoutUtils.h"
 
 #include "runtime/core/Xml.h"

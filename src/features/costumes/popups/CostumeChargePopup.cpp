@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view CHARGE = "costume_charge";
+constexpr std::string_view CHARGE_ITEM = "costume_charge";
 
 int coins() {
   return Singleton::instance().user()->lollipops();
@@ -61,7 +61,7 @@ void CostumeChargePopup::init(bool refresh) {
 }
 
 int CostumeChargePopup::price() const {
-  return Singleton::instance().questions().coinPrice(CHARGE, _costume.id, _chargeAmount);
+  return Singleton::instance().questions().coinPrice(CHARGE_ITEM, _costume.id, _chargeAmount);
 }
 
 void CostumeChargePopup::choose(int amount) {
@@ -94,7 +94,7 @@ void CostumeChargePopup::onBuy() {
   _notificationDispatcher.on<&CostumeChargePopup::onBought>(NotificationType::PURCHASE_COMPLETE, *this);
   _notificationDispatcher.dispatchEventWith(
       NotificationType::PURCHASE_ITEM_CONFIRM, false,
-      rt::Value::object({{"type", CHARGE}, {"name", _costume.id}, {"amount", _chargeAmount}}));
+      rt::Value::object({{"type", CHARGE_ITEM}, {"name", _costume.id}, {"amount", _chargeAmount}}));
 }
 
 // Who comes back without the coins may try again.

@@ -1,6 +1,7 @@
 #include "features/costumes/popups/CostumeNoChargePopup.h"
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/popups/CostumeChargePopup.h"
 #include "features/costumes/popups/GlobalEnergyNeedMoreEnergyPopUp.h"

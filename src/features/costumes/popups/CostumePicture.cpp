@@ -1,6 +1,7 @@
 #include "features/costumes/popups/CostumePicture.h"
 
 #include "app/display/DisplayUtils.h"
+#include "assets/Layouts.h"
 #include "features/costumes/Perk.h"
 #include "ui/UiKit.h"
 

@@ -19,14 +19,14 @@ namespace {
 
 // What the layout was drawn for, and how high a page must be that everything finds room on it: on tablets it
 // is smaller, and wider than its layout.
-constexpr double WIDTH = 640, HEIGHT = 960, LEAST_HEIGHT = 1138;
+constexpr double STORE_WIDTH = 640, STORE_HEIGHT = 960, LEAST_HEIGHT = 1138;
 // Smaller than this nobody can read a row: then the page scrolls.
 constexpr double LEAST_ROW_SCALE = 0.75;
 // At both sides of the rows.
 constexpr double MARGIN = 20;
 
 double pageScale() {
-  return std::min(LayoutUtils::stageWidth() / WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
+  return std::min(LayoutUtils::stageWidth() / STORE_WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ void StorePopupAlt::init(bool refresh) {
 
 void StorePopupAlt::centerPopUp() {
   setPivot(0, 0);
-  setPosition((LayoutUtils::stageWidth() - WIDTH * pageScale()) / 2, 0);
+  setPosition((LayoutUtils::stageWidth() - STORE_WIDTH * pageScale()) / 2, 0);
   setScale(pageScale());
 }
 
@@ -85,7 +85,7 @@ void StorePopupAlt::arrange() {
   const double pixels = LayoutUtils::contentScaleFactor() * pageScale();
   const double notch = NotchUtil::Y_OFFSET() / pixels;
   const double bar = PlatformUtil::safeAreaInset.bottom / pixels;
-  const double below = LayoutUtils::stageHeight() / pageScale() - bar - HEIGHT;
+  const double below = LayoutUtils::stageHeight() / pageScale() - bar - STORE_HEIGHT;
   rt::DisplayObject& awning = *_banner->child("awning");
   const double reach = awning.height() + notch;
   const double width = LayoutUtils::stageWidth() / pageScale();
@@ -93,17 +93,17 @@ void StorePopupAlt::arrange() {
   awning.setHeight(reach);
   awning.setY(reach / 2 - notch);
   _banner->setY(notch);
-  _exitButton->setX(_exitButton->x() + (width - WIDTH) / 2);
+  _exitButton->setX(_exitButton->x() + (width - STORE_WIDTH) / 2);
 
   const bool hasPage = !GameConfig::PRIVACY_URL.empty();
   _storeDisclosure->setVisible(hasPage);
   _storeDisclosure->setY(_storeDisclosure->y() + below);
   const double top = _scrollContainer->y() + notch;
-  const double rest = hasPage ? _storeDisclosure->bounds().y : HEIGHT + below + bar;
+  const double rest = hasPage ? _storeDisclosure->bounds().y : STORE_HEIGHT + below + bar;
   const double bottom = _isExtended ? rest : _scrollContainer->y() + _scrollContainer->height() + below;
   _bottomPart->setVisible(!_isExtended);
   _bottomPart->setY(below);
-  _scrollContainer->setX((WIDTH - width) / 2);
+  _scrollContainer->setX((STORE_WIDTH - width) / 2);
   _scrollContainer->setWidth(width);
   _scrollContainer->setY(top);
   _scrollContainer->setHeight(bottom - top);

@@ -89,7 +89,8 @@ function(velloran_test name)
       set(label ${name}_${part})
     endif()
     math(EXPR index "${part} - 1")
-    add_test(NAME ${label} COMMAND ${name} WORKING_DIRECTORY "${PROJECT_SOURCE_DIR}")
+    add_test(NAME ${label} COMMAND "${PROJECT_SOURCE_DIR}/tests/support/run" $<TARGET_FILE:${name}>
+      WORKING_DIRECTORY "${PROJECT_SOURCE_DIR}")
     set_tests_properties(${label} PROPERTIES ENVIRONMENT
       "GTEST_TOTAL_SHARDS=${test_PARTS};GTEST_SHARD_INDEX=${index};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;ALSOFT_DRIVERS=null;VELLORAN_CONTENT=${VELLORAN_CONTENT};LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/support/leaks.txt:print_suppressions=0" TIMEOUT 600)
   endforeach()

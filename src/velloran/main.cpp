@@ -52,7 +52,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
                   gameConfig.liveCheatingEnabled=true or pidControllerConfig.enabled=true
   --events        prints what the analysts are told; it lies in events.log, beside what the player achieves
   --gallery       shows every drawing feature on one page
-  --kit           shows every part of the interface on one page; LANGUAGE=ja_JP chooses the language
+  --kit           shows every part of the interface on one page
   --pieces DIR    writes pictures of boards with every kind of piece in all its stages
   --size 640x960  in pixels
   --purchases X   how purchases for real money end, of which none is taken: paid, refused, cancelled, late,
@@ -68,6 +68,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --seed N        the same seed and moves give the same game
   --content DIR   where the game's own files lie
   --data DIR      where it keeps what the player achieves
+  LANGUAGE=ja_JP before the game's name chooses the language, as on any desktop
   NAME=VALUE …    plays all levels without a player, in developers' builds; see IntegrationTestManager.h
 )";
 

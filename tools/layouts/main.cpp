@@ -3,25 +3,66 @@
 #include <cstdio>
 
 #include "common/Bench.h"
+#include "configs/text/TextBook.h"
 #include "layouts/text/Document.h"
+#include "runtime/core/Text.h"
+
+namespace {
+
+namespace fs = workshop::fs;
+
+// Keys of texts as they are written, and pictures as they were built.
+layouts::Names readNames(const fs::path& content, const fs::path& built) {
+  layouts::Names names;
+  configs::TextBook texts;
+  for (const fs::path& file : workshop::filesBelow(content / "texts", ".txt")) try {
+      texts.read(file, workshop::readFile(file));
+    } catch (const workshop::Fault&) {
+      // The configs' bench tells of it.
+      return names;
+    }
+  names.texts.insert(texts.keys().begin(), texts.keys().end());
+  for (const fs::path& file : workshop::filesBelow(built / "spritesheets")) {
+    names.pictures.insert(rt::lowerCase(file.stem().string()));
+    if (file.extension() != ".xml") continue;
+    const std::string sheet = workshop::readFile(file);
+    constexpr std::string_view mark = "<SubTexture name=\"";
+    for (size_t at = sheet.find(mark); at != std::string::npos; at = sheet.find(mark, at)) {
+      at += mark.size();
+      names.pictures.insert(rt::lowerCase(sheet.substr(at, sheet.find('"', at) - at)));
+    }
+  }
+  return names;
+}
+
+std::string digestOf(const layouts::Names& names) {
+  workshop::Digest digest;
+  for (const auto* each : {&names.texts, &names.pictures})
+    for (const std::string& name : *each) digest.add(name);
+  return digest.hex();
+}
+
+}  // namespace
 
 int main(int count, char** arguments) try {
   if (count != 3) {
     std::fprintf(stderr, "usage: layouts content/layouts build/content\n");
     return 2;
   }
-  namespace fs = workshop::fs;
   const fs::path source = arguments[1];
   const std::vector<fs::path> parts = workshop::filesBelow(source / "parts", ".txt");
+  const layouts::Names names = readNames(source.parent_path(), arguments[2]);
+  const std::string known = digestOf(names);
   workshop::Bench bench("layouts", arguments[2]);
   for (const fs::path& file : workshop::filesBelow(source, ".txt")) {
     if (file.parent_path() == source / "parts") continue;
     std::vector<fs::path> inputs = parts;
     inputs.push_back(file);
-    bench.add({file.stem().string(), inputs, "", [file, parts, &bench](workshop::Outcome& outcome) {
-                 const layouts::Document document = layouts::build(file, parts);
-                 outcome.write(bench.output() / "layouts" / document.fileName, document.text);
-               }});
+    bench.add(
+        {file.stem().string(), inputs, known, [file, parts, &bench, &names](workshop::Outcome& outcome) {
+           const layouts::Document document = layouts::build(file, parts, names);
+           outcome.write(bench.output() / "layouts" / document.fileName, document.text);
+         }});
   }
   return bench.run();
 } catch (const std::exception& error) {

@@ -72,6 +72,13 @@ void BadgeLayoutGroup::onDispose() {
 void BadgeLayoutGroup::addBadge(rt::Ref<BaseMapBadgeButton> badge, Type badgeType) {
   if (!badge) return;
   if (getBadge(badgeType)) removeBadge(badgeType);
+  const auto lists = [&](const char* name) {
+    const rt::Value::List& types = _config[name].items();
+    return std::any_of(types.begin(), types.end(),
+                       [&](const rt::Value& type) { return type.text() == badgeType; });
+  };
+  if (!lists("cyclingBadges") && !lists("staticBadges"))
+    rt::logWarning("No list of badgesConfig has ", badgeType, ", so nobody sees it");
   _badges[std::string(badgeType)] = {std::move(badge)};
   layOut();
 }

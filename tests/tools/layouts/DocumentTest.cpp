@@ -10,11 +10,11 @@ namespace {
 
 struct DocumentTest : testing::Test {
   // What a layout gives with the parts of the game, or the fault in it without the folder.
-  std::string built(const std::string& name, const std::string& text) {
+  std::string built(const std::string& name, const std::string& text, const Names& names = {}) {
     const std::string file = folder / (name + ".txt");
     workshop::writeFile(file, text);
     try {
-      return build(file, workshop::filesBelow("content/layouts/parts", ".txt")).text;
+      return build(file, workshop::filesBelow("content/layouts/parts", ".txt"), names).text;
     } catch (const workshop::Fault& fault) {
       return std::string(fault.what()).substr(folder.path().size() + 1);
     }
@@ -69,11 +69,19 @@ TEST_F(DocumentTest, FaultsNameTheLine) {
       {"AgeGateLayout", "panel 10x10 colour=red", "AgeGateLayout.txt:1: panel knows no \"colour=\""},
       {"AgeGateLayout", "text body 10x10 @5", "AgeGateLayout.txt:1: a place is written"},
       {"AgeGateLayout", "text runes 10x10", "AgeGateLayout.txt:1: no lettering is called \"runes\""},
+      {"AgeGateLayout", "text body 9x9 sise=36", "AgeGateLayout.txt:1: text knows no \"sise=\""},
+      {"AgeGateLayout", "group\n  text body 9x9 key=hallo",
+       "AgeGateLayout.txt:2: there is no text \"hallo\""},
+      {"AgeGateLayout", "image stern", "AgeGateLayout.txt:1: there is no picture \"stern\""},
+      {"AgeGateLayout", "\nbutton green 99x99 key=hallo",
+       "AgeGateLayout.txt:2: there is no text \"hallo\" (trees.txt:"},
       {"SettingsMenuLayout", "layout 9x9\n  image star",
        "SettingsMenuLayout.txt:2: every entry needs its size"},
   };
+  const Names names{{"hello"},
+                    {"star", "generic_popup_bg_small", "generic_button_shadow", "generic_button_green"}};
   for (const auto& [name, text, fault] : cases) {
-    const std::string told = built(name, text);
+    const std::string told = built(name, text, names);
     EXPECT_EQ(told.substr(0, std::string(fault).size()), fault);
   }
 }

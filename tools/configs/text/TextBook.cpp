@@ -91,9 +91,13 @@ void TextBook::read(const workshop::fs::path& file, std::string_view text) {
 
 void TextBook::finish(const workshop::fs::path& file, int line) const {
   const Block& block = _blocks.back();
+  std::string missing;
+  for (std::string_view locale : LOCALES) {
+    if (!block.contains(locale)) missing += " " + std::string(locale);
+  }
+  if (!missing.empty()) throw Fault(file, line, _keys.back() + " has no" + missing);
   for (std::string_view locale : LOCALES) {
     const auto text = block.find(locale);
-    if (text == block.end()) throw Fault(file, line, _keys.back() + " has no " + std::string(locale));
     if (placeholders(text->second) != placeholders(block.find(MASTER)->second)) {
       throw Fault(file, line,
                   _keys.back() + " has other places to fill in " + std::string(locale) + " than in en_us");

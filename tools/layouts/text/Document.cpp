@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "layouts/text/Items.h"
+#include "runtime/core/Class.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Text.h"
 
 namespace layouts {
 namespace {
@@ -47,6 +49,17 @@ Value valueOf(const std::string& text) {
   return text;
 }
 
+void checkText(const Item& item, const std::string& key, const Names& names) {
+  if (!names.texts.empty() && !names.texts.contains(key)) item.fail("there is no text \"" + key + "\"");
+}
+
+void checkPicture(const Item& item, const std::string& picture, const Names& names) {
+  // Entries may ask for a picture the other way round.
+  const std::string name = picture.substr(0, picture.find("_flip"));
+  if (!names.pictures.empty() && !names.pictures.contains(rt::lowerCase(name)))
+    item.fail("there is no picture \"" + name + "\"");
+}
+
 Value resource(const char* kind, const std::string& texture) {
   return Value::object({{"cls", kind}, {"textureName", texture}});
 }
@@ -70,7 +83,7 @@ Value motionOf(const Item& item) {
     else if (less != std::string::npos)
       starts.set(word.substr(0, less), valueOf(word.substr(less + 1)));
     else
-      item.line->fail("move knows no \"" + word + "\"");
+      item.fail("move knows no \"" + word + "\"");
   }
   constexpr std::pair<std::string_view, const char*> options[] = {
       {"ease", "transition"}, {"delay", "delay"}, {"times", "repeatCount"}, {"pause", "repeatDelay"}};
@@ -94,23 +107,27 @@ Value motionOf(const Item& item) {
 
 class Tree {
  public:
-  explicit Tree(const Item& item, bool isInButton = false)
-      : _item(item), _isInButton(isInButton), _params(Value::object()), _custom(Value::object()) {}
+  Tree(const Item& item, const Names& names, bool isInButton = false)
+      : _item(item),
+        _names(names),
+        _isInButton(isInButton),
+        _params(Value::object()),
+        _custom(Value::object()) {}
 
   Value node() {
     const size_t nameAt = describe();
     if (const std::string name = _item.word(nameAt); !name.empty()) _params.set("name", name);
-    if (_item.words.size() > nameAt + 1) _item.line->fail(_item.kind + " has too many words");
+    if (_item.words.size() > nameAt + 1) _item.fail(_item.kind + " has too many words");
     place();
     for (const auto& [name, text] : _item.values) {
       if (name == "key")
-        _custom.set("localizeKey", text);
+        checkText(_item, text, _names), _custom.set("localizeKey", text);
       else if (name == "as")
         _custom.set("customComponentClass", text);
       else if (name == "tag")
         _custom.set("tag", text);
-      else if (name != "size")
-        _params.set(name, valueOf(text));
+      else if (name != "size" || _item.kind != "text")
+        checkProperty(name), _params.set(name, valueOf(text));
     }
     for (const Item& child : _item.children) add(child);
     Value node = Value::object({{"cls", _class}});
@@ -136,6 +153,7 @@ class Tree {
     if (kind == "image" || kind == "tiled" || kind == "sliced") {
       _class = kind == "image" ? "rt.Image" : kind == "tiled" ? "rt.TiledImage" : "rt.SlicedImage";
       const std::string texture = _item.word(0, "its texture");
+      checkPicture(_item, texture, _names);
       _arguments = Value::list({resource(kind == "sliced" ? "SlicedTexture" : "Texture", texture)});
       return 1;
     }
@@ -152,7 +170,14 @@ class Tree {
       _class = _item.word(0, "its class");
       return 1;
     }
-    _item.line->fail("there is no \"" + kind + "\"");
+    _item.fail("there is no \"" + kind + "\"");
+  }
+
+  // Classes of the game itself are known only there. Its button adds nothing to the engine's.
+  void checkProperty(const std::string& name) const {
+    const std::string_view plain = _item.kind == "press" ? "rt.Button" : _class;
+    const rt::Class* known = _item.value("as") ? nullptr : rt::Class::find(plain);
+    if (known && !known->property(name)) _item.fail(_item.kind + " knows no \"" + name + "=\"");
   }
 
   void text() {
@@ -160,8 +185,8 @@ class Tree {
     const std::string word = _item.word(0, "its lettering");
     const auto font =
         std::find_if(std::begin(fonts), std::end(fonts), [&](const auto& each) { return each.word == word; });
-    if (font == std::end(fonts)) _item.line->fail("no lettering is called \"" + word + "\"");
-    if (!_item.hasSize()) _item.line->fail("a text needs its size");
+    if (font == std::end(fonts)) _item.fail("no lettering is called \"" + word + "\"");
+    if (!_item.hasSize()) _item.fail("a text needs its size");
     const double size = rt::toNumber(valueOf(_item.value("size", rt::numberText(font->size))));
     _arguments = Value::list({argument(_item.width), argument(_item.height), argument(""),
                               argument(std::string(font->font)), argument(size), argument(0xFFFFFF)});
@@ -196,21 +221,22 @@ class Tree {
       _params.set(child.word(0, "the property"),
                   Value::object({{"cls", child.word(1, "its class")}, {"params", params}}));
     } else {
-      _children.push(Tree(child, _isInButton || _item.kind == "press").node());
+      _children.push(Tree(child, _names, _isInButton || _item.kind == "press").node());
     }
   }
 
   const Item& _item;
+  const Names& _names;
   const bool _isInButton;
   std::string _class;
   Value _arguments, _params, _custom, _motions, _children;
 };
 
-std::string treeOf(const std::vector<Item>& items) {
+std::string treeOf(const std::vector<Item>& items, const Names& names) {
   Value root = Value::object(
       {{"cls", "rt.Container"}, {"params", Value::object({{"name", "root"}})}, {"children", Value::list()}});
   Value children = root["children"];
-  for (const Item& item : items) children.push(Tree(item).node());
+  for (const Item& item : items) children.push(Tree(item, names).node());
   return rt::writeJson(Value::object({{"version", "1.0"}, {"layout", root}})) + "\n";
 }
 
@@ -240,7 +266,7 @@ std::string entryName(const Item& item) {
   else if (kind == "element")
     name = "CL:" + item.word(0, "its class") + (item.words.size() > 1 ? ":" + item.words[1] : "");
   else
-    item.line->fail("there is no \"" + kind + "\" in a layout of entries");
+    item.fail("there is no \"" + kind + "\" in a layout of entries");
   if (const std::optional<std::string> edges = item.value("keep")) {
     name += ":anchor-" + *edges;
     std::replace(name.begin(), name.end(), ',', '-');
@@ -248,8 +274,11 @@ std::string entryName(const Item& item) {
   return name;
 }
 
-void addEntry(const Item& item, double width, double height, int depth, std::string& text) {
-  if (!item.hasSize()) item.line->fail("every entry needs its size");
+void addEntry(const Item& item, const Names& names, double width, double height, int depth,
+              std::string& text) {
+  if (!item.hasSize()) item.fail("every entry needs its size");
+  if (item.kind == "image") checkPicture(item, item.word(0, "its texture"), names);
+  if (item.kind == "button") checkPicture(item, item.word(1, "its name"), names);
   const auto attribute = [&](const char* name, const std::string& value) {
     text += std::string(" ") + name + "=\"" + escaped(value) + "\"";
   };
@@ -268,23 +297,24 @@ void addEntry(const Item& item, double width, double height, int depth, std::str
     return;
   }
   text += ">\n";
-  for (const Item& child : item.children) addEntry(child, item.width, item.height, depth + 1, text);
+  for (const Item& child : item.children) addEntry(child, names, item.width, item.height, depth + 1, text);
   text += indent + "</entry>\n";
 }
 
-std::string entriesOf(const std::vector<Item>& items) {
+std::string entriesOf(const std::vector<Item>& items, const Names& names) {
   if (items.size() != 1 || items[0].kind != "layout" || !items[0].hasSize())
     throw std::invalid_argument("a layout of entries lies in one line \"layout 580x600\"");
   const Item& top = items[0];
   std::string text =
       "<layout width=\"" + rt::numberText(top.width) + "\" height=\"" + rt::numberText(top.height) + "\">\n";
-  for (const Item& item : top.children) addEntry(item, top.width, top.height, 1, text);
+  for (const Item& item : top.children) addEntry(item, names, top.width, top.height, 1, text);
   return text + "</layout>\n";
 }
 
 }  // namespace
 
-Document build(const workshop::fs::path& file, const std::vector<workshop::fs::path>& partFiles) {
+Document build(const workshop::fs::path& file, const std::vector<workshop::fs::path>& partFiles,
+               const Names& names) {
   const std::string name = file.stem().string();
   if (!holds(allLayouts, name) && !name.starts_with("Episode"))
     throw workshop::Fault(file, 1, "the game asks for no layout of this name (src/assets/Layouts.def)");
@@ -296,7 +326,8 @@ Document build(const workshop::fs::path& file, const std::vector<workshop::fs::p
   const std::vector<Line> lines = readLines(file);
   const std::vector<Item> items = parts.expand(lines);
   try {
-    return {name + (hasEntries ? ".xml" : ".json"), hasEntries ? entriesOf(items) : treeOf(items)};
+    return {name + (hasEntries ? ".xml" : ".json"),
+            hasEntries ? entriesOf(items, names) : treeOf(items, names)};
   } catch (const std::invalid_argument& error) {
     throw workshop::Fault(file, 1, error.what());
   }

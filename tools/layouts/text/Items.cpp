@@ -49,8 +49,13 @@ Item read(const std::vector<std::string>& words, const Line& line) {
 
 }  // namespace
 
+void Item::fail(const std::string& message) const {
+  if (use == line) line->fail(message);
+  use->fail(message + " (" + line->file.filename().string() + ":" + std::to_string(line->number) + ")");
+}
+
 std::string Item::word(size_t index, const char* what) const {
-  if (index >= words.size()) line->fail(kind + " needs " + what);
+  if (index >= words.size()) fail(kind + " needs " + what);
   return words[index];
 }
 
@@ -67,6 +72,7 @@ struct Parts::Use {
   const std::vector<Item>* slot = nullptr;
   mutable bool isSlotFilled = false;
   int depth = 0;
+  const Line* line = nullptr;  // of the layout itself
 };
 
 Parts::Parts(const std::vector<workshop::fs::path>& files) {
@@ -113,6 +119,7 @@ void Parts::expand(const Line& line, const Use& use, std::vector<Item>& items) c
   }
 
   Item item = read(words, line);
+  item.use = use.line ? use.line : &line;
   expandAll(line.children, use, item.children);
   const auto part = std::find_if(_parts.begin(), _parts.end(),
                                  [&](const Line& each) { return each.words[1] == item.kind; });
@@ -123,6 +130,7 @@ void Parts::expand(const Line& line, const Use& use, std::vector<Item>& items) c
 
   Use inner;
   inner.depth = use.depth + 1;
+  inner.line = item.use;
   inner.slot = &item.children;
   std::map<std::string, std::string>& values = inner.scope.values;
   values = {

@@ -19,9 +19,11 @@ struct Item {
   // The middle; of a thing without a size, its own origin.
   double x = 0, y = 0;
   std::vector<Item> children;
-  const Line* line = nullptr;
+  // Where it's written, and the layout's own line that brought it, through however many parts.
+  const Line *line = nullptr, *use = nullptr;
 
   bool hasSize() const { return width > 0; }
+  [[noreturn]] void fail(const std::string& message) const;
   std::string word(size_t index, const char* what) const;
   std::string word(size_t index) const { return index < words.size() ? words[index] : ""; }
   std::optional<std::string> value(std::string_view key) const;

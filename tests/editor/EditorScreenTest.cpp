@@ -206,6 +206,23 @@ TEST_F(EditorScreen, AFormIsWrittenWholeOrNotAtAll) {
   EXPECT_EQ(level.goals[2]["objective_percentage"].integer(), 50) << "100 beside 50 and 50";
   EXPECT_FALSE(EditorStatus::isExported);
 
+  game.play({"tap Edit", "wait 0.3"});
+  auto* records = dynamic_cast<rt::Container*>(form()->find("Data:"));
+  ASSERT_TRUE(records);
+  tapAt(records->find("addRow")->bounds(nullptr).centre());
+  game.driver->wait(0.2);
+  tapAt(dynamic_cast<rt::List*>(stage().find("choices"))->rowOf(4)->bounds(nullptr).centre());
+  tapAt(records->find("Snake")->bounds(nullptr).centre());
+  type("spawn_turn", "5");
+  // The window above has an "OK" of its own.
+  const rt::Container* window = stage().find("spawn_turn")->parent();
+  while (!window->find("OK")) window = window->parent();
+  tapAt(window->find("OK")->bounds(nullptr).centre());
+  game.play({"wait 0.3", "tap OK", "wait 0.3"});
+  EXPECT_FALSE(form());
+  ASSERT_EQ(level.data.size(), 1u);
+  EXPECT_EQ(level.data[0]["spawn_turn"].integer(), 5);
+
   game.play({"tap Spawners", "wait 0.3"});
   type("Title:", "rain");
   tapAt(

@@ -15,6 +15,7 @@
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
 #include "features/start/Application.h"
+#include "features/web/TestPage.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/GameObjectUtil.h"
 #include "model/MatchManager.h"
@@ -24,7 +25,7 @@
 namespace match {
 
 // One start of the whole game, as a player sees it who knows it already. With a level it begins there,
-// without one it waits on the title. `phone` is the record of a phone that is played.
+// without one it waits on the title. `phone` is the record of a phone that is played, or "web" for a browser.
 struct RunningGame {
   static constexpr BuildConfig UNTAUGHT{.TUTORIAL_ENABLED = false, .CONSENT_ENABLED = false};
 
@@ -37,7 +38,8 @@ struct RunningGame {
     settings.places = {content, data};
     settings.isSimulated = true;
     engine = std::make_unique<rt::Engine>(settings);
-    EXPECT_TRUE(phone.empty() || TestPhone::install(engine->system, engine->clock, phone));
+    EXPECT_TRUE(phone.empty() || (phone == "web" ? TestPage::open(engine->system, engine->timers)
+                                                 : TestPhone::install(engine->system, engine->clock, phone)));
     app = rt::make<Application>(*engine, Application::Options{.build = build, .level = level, .seed = seed});
     if (prepare) prepare(*engine);
     driver = std::make_unique<rt::Driver>(*engine, bus());

@@ -70,7 +70,8 @@ void start() {
   engine.stage->touch(rt::TouchPhase::ended, place + rt::Point{40, 0});
   singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
   double longest = 0;
-  for (const double begin = now(); now() - begin < 1;) {
+  // A second of the game, however long that takes here.
+  for (int frame = 0; frame < 60; ++frame) {
     const double start = now();
     engine.frame(1 / 60.0);
     longest = std::max(longest, 1000 * (now() - start));

@@ -4,8 +4,12 @@
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/promotions/CustomerRelationshipEvent.h"
+#include "features/social/FriendsFile.h"
+#include "features/store/StoreManager.h"
+#include "features/store/TestPurchaseService.h"
 #include "gs/GS.h"
 #include "gs/services/PromotionServices.h"
+#include "runtime/core/Json.h"
 #include "runtime/stage/Container.h"
 #include "runtime/system/Links.h"
 #include "server/door/HttpDoor.h"
@@ -28,11 +32,12 @@ struct Neighbours : testing::Test {
     door.open();
     url = door.url();
   }
-  void start(std::string_view address, const char* level = "") {
+  void start(std::string_view address, const char* level = "", const std::string& phone = {}) {
     run = nullptr;
-    BuildConfig build = RunningGame::UNTAUGHT;
+    BuildConfig build = phone == "web" ? BuildConfig::createReleaseWebBuildConfig() : RunningGame::UNTAUGHT;
+    build.TUTORIAL_ENABLED = build.CONSENT_ENABLED = false;
     build.SERVER = address;
-    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build);
+    run = std::make_unique<RunningGame>(folder.path(), level, 7, "", build, phone);
     GameConfig::DAILY_REWARDS_ENABLED = true;
     run->play({"wait 1"});
   }
@@ -79,6 +84,43 @@ TEST_F(Neighbours, TheCalendarGoesOnWhenAServerTellsTheTime) {
     EXPECT_EQ(days().canCollectDailyReward(), hours == 24);
     EXPECT_FALSE(days().isDailyRewardMissed());
   }
+}
+
+TEST_F(Neighbours, WhatWasPaidIsToldOnceWithTheStoresProof) {
+  const std::string phone = world / "phone.json";
+  std::filesystem::copy_file("tests/drive/phone.json", phone);
+  start(url, "2_3", phone);
+  run->singleton().purchaseService().vendorName = "test";
+  run->singleton().storeManager()->getStoreObjectBySku("com.orvo.velloran.bundleTier1")->requestPayment();
+  run->play({"wait 5"});
+  start(url, "", phone);
+  run->play({"wait 5"});
+  server->finish();
+  const std::string told = server->folder().read("revenue.jsonl").value_or("");
+  EXPECT_EQ(std::count(told.begin(), told.end(), '\n'), 1) << told;
+  EXPECT_NE(told.find("store_transaction_id"), std::string::npos);
+}
+
+// Which keeps nothing on the device: what was won is there again in another browser.
+TEST_F(Neighbours, ABrowsersGameLiesWithTheServer) {
+  FriendsFile::open("tools/server/world/friends.json");
+  server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+  server->finish();
+  start(url, "", "web");
+  run->play({"wait 5", "tap _genericButton", "wait 4"});
+  run->singleton().user()->setLollipops(coins() + 7);
+  run->play({"wait 5"});
+  const int before = coins();
+  run = nullptr;
+  for (const auto& entry : std::filesystem::directory_iterator(folder.path()))
+    std::filesystem::remove_all(entry.path());
+  start(url, "", "web");
+  run->play({"wait 5"});
+  if (!run->singleton().inited()) run->play({"tap _genericButton", "wait 4"});
+  EXPECT_EQ(coins(), before);
+  run = nullptr;
+  TestPage::close();
+  FriendsFile::close();
 }
 
 // With its pictures, until it's closed; what has come lies in the cache for the next time.

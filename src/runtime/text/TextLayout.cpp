@@ -41,7 +41,7 @@ bool isKanji(char32_t letter) {
 bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
   if (left >= U'0' && left <= U'9') return isIdeograph(right);
   if (!isJapanese || (left >= 0x3000 && left <= 0x3030) || (left >= 0xFF00 && left <= 0xFF1F)) return false;
-  if (isHiragana(right)) return !isOneOf(left, U"をがはに");
+  if (isHiragana(right)) return isOneOf(right, U"はも") || !isOneOf(left, U"をがはに");
   return (isKatakana(right) && (isKatakana(left) || !isIdeograph(left))) || (isKanji(right) && isKanji(left));
 }
 
@@ -135,6 +135,15 @@ size_t TextLayout::withoutBlanks(size_t first, size_t end) const {
   return end;
 }
 
+// Of the number before the blank before it: "50 %", "2 h".
+bool TextLayout::isUnit(size_t index) const {
+  if (index < 2 || !isBlank(_letters[index - 1].code)) return false;
+  const char32_t before = _letters[index - 2].code;
+  const bool isAlone = index + 1 == _letters.size() || isBlank(_letters[index + 1].code) ||
+                       isOneOf(_letters[index + 1].code, U".,!?:;)\n");
+  return before >= U'0' && before <= U'9' && isAlone;
+}
+
 bool TextLayout::breakLines(double width, double height, double leading) {
   _lines.clear();
   bool isWhole = true;
@@ -146,7 +155,7 @@ bool TextLayout::breakLines(double width, double height, double leading) {
       first = chance = i + 1;
       continue;
     }
-    if (i > first && mayBreak(_letters[i - 1].code, letter.code, _isJapanese)) chance = i;
+    if (i > first && mayBreak(_letters[i - 1].code, letter.code, _isJapanese) && !isUnit(i)) chance = i;
     if (i == first || isBlank(letter.code)) continue;
     if (letter.x + letter.width - _letters[first].x <= width + hair) continue;
     if (chance == first) isWhole = false, chance = i;

@@ -86,6 +86,7 @@ class TextLayout {
   };
 
   void measure(double spacing);
+  bool isUnit(size_t index) const;
   // Puts the lines into `_lines`, one below the other. False when they don't fit or a word had to be cut.
   bool breakLines(double width, double height, double leading);
   void balance(const Settings& settings);

@@ -59,7 +59,7 @@ TEST_F(TextLayoutTest, LinesBreakAndStandWhereTheyShould) {
       {"AB\nC\n", 50, 36, "left", false, "0 AB|0 C|0 ", 10, 0},
       {"AB-CDE", 50, 24, "left", false, "0 AB-|0 CDE", 10, 0},
       {"A B-\u00a0国", 40, 24, "left", false, "0 A |0 B-\u00a0国", 10, 0},
-      {"AB 2 C", 50, 24, "left", false, "0 AB |0 2 C", 10, 0},
+      {"AB 2 C", 40, 24, "left", false, "0 AB |0 2 C", 10, 0},
       {"国語国、語", 30, 24, "left", false, "0 国語|0 国、語", 10, 0},
       // A word that is too long is cut, unless the text may shrink.
       {"ABCDE", 20, 36, "left", false, "0 AB|0 CD|0 E", 10, 0},

@@ -79,6 +79,8 @@ Face::Face(const std::filesystem::path& file, int pixels) : _file(workshop::read
 LetterShape Face::shapeOf(char32_t letter, float heavier) const {
   LetterShape shape = _file.shape(letter);
   shape.move(0, -_ground);
+  // In some of our lettering they hang, and read as commas in "1.5 h" and "$2.99".
+  if (letter == U'.' || letter == U'\u2026') shape.move(0, -static_cast<double>(shape.box().yMin) / unit);
   shape.embolden(heavier);
   return shape;
 }

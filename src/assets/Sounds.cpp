@@ -70,6 +70,7 @@ struct Sounds::Ears : rt::Object {
     bus.on<&Ears::onStartGame>(NotificationType::START_GAME, *this);
     bus.on<&Ears::onStartGameMusic>(NotificationType::START_GAME_MUSIC, *this);
     bus.on<&Ears::onMap>(NotificationType::MAP_ACTIVATED, *this);
+    bus.on<&Ears::onBonus>(NotificationType::GLAZE_BURST, *this);
     bus.on<&Ears::onComplete>(NotificationType::COMPLETE_GAME, *this);
     bus.on<&Ears::onFail>(NotificationType::FAIL_GAME, *this);
     bus.on<&Ears::onContinued>(NotificationType::CONTINUED, *this);
@@ -104,7 +105,10 @@ struct Sounds::Ears : rt::Object {
     resumeMusic = music;
     playMusic(music, musicVolume);
   }
-  void onStartGame() { musicManager().stopAll(); }
+  void onStartGame() {
+    musicManager().stopAll();
+    endBonus();
+  }
   void onStartGameMusic() {
     if (musicManager().isPlaying(MUSIC_POPUP_LEVEL_FAILED)) return;
     change(LevelDef::inGrulok() ? MUSIC_GRULOK_GAMEPLAY : anyLevelMusic());
@@ -113,7 +117,14 @@ struct Sounds::Ears : rt::Object {
     resumeMusic = mainMusicResume();
     if (!musicManager().isPlaying(resumeMusic)) change(mainMusicResume());
   }
-  void onComplete() { change(MUSIC_POPUP_LEVEL_COMPLETE); }
+  // A board full of specials goes off within seconds.
+  void onBonus() { soundManager().setVolume(0.5); }
+  void endBonus() { soundManager().setVolume(1); }
+  void onComplete() {
+    change(MUSIC_POPUP_LEVEL_COMPLETE);
+    // Until the last fanfare has died away.
+    services.timers.after(1, *this, [this] { endBonus(); });
+  }
   void onFail() {
     if (!musicManager().isPlaying(MUSIC_POPUP_LEVEL_FAILED)) change(MUSIC_POPUP_LEVEL_FAILED);
   }

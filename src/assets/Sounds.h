@@ -7,6 +7,7 @@
 #include "assets/DynamicEmbeddedAssets.h"
 #include "config/GameSetting.h"
 #include "runtime/core/EventDispatcher.h"
+#include "runtime/core/Timers.h"
 #include "runtime/sound/SoundSystem.h"
 
 namespace match {
@@ -34,6 +35,7 @@ class Sounds {
     rt::EventDispatcher& bus;
     // Where the presses of all buttons arrive.
     rt::EventDispatcher& stage;
+    rt::Timers& timers;
     // Hears which switches the player has thrown.
     std::function<void(std::string_view event, const rt::Value& data)> track;
   };

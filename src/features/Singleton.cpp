@@ -153,7 +153,8 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
   startServices();
   if (!engine.system.content.exists("sounds"))
     rt::logWarning("there are no sounds in ", engine.system.content.path());
-  Sounds::start({*engine.sounds, _sounds, _setting, *_bus, *engine.stage, _questions.trackEvent});
+  Sounds::start(
+      {*engine.sounds, _sounds, _setting, *_bus, *engine.stage, engine.timers, _questions.trackEvent});
   Sounds::init();
   _assets->enqueueWithName("particles/megapex.xml", AssetManager::PARTICLES);
   _loader->enqueueFonts();

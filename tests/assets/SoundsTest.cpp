@@ -13,11 +13,11 @@ namespace {
 struct SoundsTest : testing::Test {
   SoundsTest() {
     clock.hold();
-    Sounds::start(
-        {system, embedded, setting, bus, stage, [this](std::string_view event, const rt::Value& data) {
-           tracked +=
-               std::string(event) + ' ' + data["config_id"].text() + ' ' + data["config_val"].text() + '\n';
-         }});
+    Sounds::start({system, embedded, setting, bus, stage, timers,
+                   [this](std::string_view event, const rt::Value& data) {
+                     tracked += std::string(event) + ' ' + data["config_id"].text() + ' ' +
+                                data["config_val"].text() + '\n';
+                   }});
     Sounds::init();
   }
   ~SoundsTest() override {
@@ -50,6 +50,7 @@ struct SoundsTest : testing::Test {
   DynamicEmbeddedAssets embedded{content};
   rt::Clock clock;
   rt::SoundSystem system{clock};
+  rt::Timers timers{clock};
   BuildConfig build;
   GameSetting setting{build};
   rt::EventDispatcher bus, stage;

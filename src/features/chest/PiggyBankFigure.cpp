@@ -22,13 +22,13 @@ void PiggyBankFigure::onCreated() {
   DragonBoneObject::onCreated();
   if (!armature()) return;
   armature()->on("soundEvent", *this, [this](rt::Event& event) {
-    if (Sounds::isMusicOn() && !std::exchange(_isMusicHeld, true)) Sounds::musicManager().setMuted(true);
+    if (!std::exchange(_holdsOthers, true)) Sounds::soundManager().pauseAll();
     Sounds::playSound(Sounds::keyOfClip(event.data().text()));
   });
 }
 
 void PiggyBankFigure::onDispose() {
-  if (std::exchange(_isMusicHeld, false)) Sounds::musicManager().setMuted(false);
+  if (std::exchange(_holdsOthers, false)) Sounds::soundManager().resumeAll();
   DragonBoneObject::onDispose();
 }
 

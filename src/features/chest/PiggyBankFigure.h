@@ -6,7 +6,7 @@
 
 namespace match {
 
-// The companion and its chest. It sounds as it moves, and the music is silent meanwhile.
+// The companion and its chest. It sounds as it moves, and other effects wait meanwhile.
 class PiggyBankFigure final : public DragonBoneObject {
  public:
   static constexpr std::string_view PURCHASE = "PomoPurchase";
@@ -20,7 +20,7 @@ class PiggyBankFigure final : public DragonBoneObject {
   void onDispose() override;
 
  private:
-  bool _isMusicHeld = false;
+  bool _holdsOthers = false;
 };
 
 }  // namespace match

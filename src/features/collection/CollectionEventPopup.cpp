@@ -86,8 +86,9 @@ std::string CollectionEventPopup::bodyText() const {
 }
 
 void CollectionEventPopup::openSound() {
-  if (isWon()) return Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
-  Sounds::playSound(Sounds::SOUND_VOICE_TIER2);
+  EventPopup::openSound();
+  if (isWon()) return Sounds::playVO(Sounds::SOUND_VOICE_TIER3);
+  Sounds::playVO(Sounds::SOUND_VOICE_TIER2);
   Sounds::playSound(Sounds::SOUND_MAP_LEVEL_UNLOCKED);
 }
 

@@ -2,7 +2,6 @@
 
 #include "animation/MotionSteps.h"
 #include "app/StringUtil.h"
-#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/competitions/PVPFigures.h"
 #include "ui/layout/LayoutUse.h"
@@ -68,10 +67,6 @@ void PVPEventRewardPopup::showWords() {
   _contentText->setText(isFinal ? StringUtil::replace(texts.getText("pvp_race_reward_popup_content_end"),
                                                       {rt::join(place, '#')})
                                 : texts.getText("pvp_race_reward_popup_content"));
-}
-
-void PVPEventRewardPopup::openSound() {
-  Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
 }
 
 void PVPEventRewardPopup::onGreen() {

@@ -15,7 +15,6 @@ class PVPEventRewardPopup final : public EventPopup {
 
  protected:
   void init(bool refresh = false) override;
-  void openSound() override;
 
  private:
   void showWords();

@@ -1,7 +1,6 @@
 #include "features/fiesta/EpicFiestaPopup.h"
 
 #include "app/NotificationType.h"
-#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/fiesta/EpicFiestaProgress.h"
 #include "ui/layout/LayoutUse.h"
@@ -92,10 +91,6 @@ void EpicFiestaPopup::showRewards() {
                                   isLost()  ? Look::LOST
                                   : isWon() ? Look::WON
                                             : Look::PROMISED);
-}
-
-void EpicFiestaPopup::openSound() {
-  Sounds::playSound(isLost() ? Sounds::SOUND_POPUP_OPEN : Sounds::SOUND_VOICE_TIER3);
 }
 
 // Nobody misses a prize by a touch beside it, or stays in a level that is lost.

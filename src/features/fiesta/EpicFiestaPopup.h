@@ -24,7 +24,6 @@ class EpicFiestaPopup final : public EventPopup {
  protected:
   void init(bool refresh = false) override;
   void onOverlay(rt::Event& event) override;
-  void openSound() override;
   void onClosed() override;
 
  private:

@@ -4,7 +4,6 @@
 
 #include "app/StringUtil.h"
 #include "app/display/DisplayUtils.h"
-#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/boosters/BoosterTooltip.h"
 #include "features/forgotten/BoardPrize.h"
@@ -102,10 +101,6 @@ void LeaderBoardClaimReward::explainRandom(rt::Container& slot, rt::DisplayObjec
     _randomPointer->setVisible(false);
     tooltip->toggleTooltip();
   });
-}
-
-void LeaderBoardClaimReward::openSound() {
-  Sounds::playSound(Sounds::SOUND_VOICE_TIER3);
 }
 
 }  // namespace match

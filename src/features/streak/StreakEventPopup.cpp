@@ -83,6 +83,7 @@ void StreakEventPopup::init(bool refresh) {
 }
 
 void StreakEventPopup::openSound() {
+  EventPopup::openSound();
   Sounds::playSound(_occasion == Occasion::LOST ? Sounds::STREAK_POPUP_FAIL : Sounds::STREAK_INTRO);
 }
 

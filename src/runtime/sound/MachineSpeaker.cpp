@@ -225,7 +225,8 @@ class MachineSpeaker : public Speaker {
       return;
     }
     if (voice != _voices.end()) _voices.erase(voice);
-    if (_voices.size() >= mostVoices) return;
+    // Music comes but once; a short sound that is left out is soon followed by others.
+    if (!order.voice.loops && _voices.size() >= mostVoices) return;
     std::unique_ptr<Decoder> decoder = _shortSounds.decoder(order.voice.path);
     if (decoder->rate()) _voices.try_emplace(order.voice.id, order.voice, std::move(decoder));
   }

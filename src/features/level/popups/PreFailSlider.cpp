@@ -253,7 +253,7 @@ void PreFailSlider::showBand(rt::Container& card) {
 }
 
 void PreFailSlider::openSound() {
-  Sounds::playSound(Sounds::POMO_1);
+  Sounds::playVO(Sounds::POMO_1);
 }
 
 // Only its buttons send it away.

@@ -50,8 +50,8 @@ OutOfLivesPopUp::OutOfLivesPopUp(Origin origin)
     : _origin(origin), _singleton(Singleton::instance()), _lives(*_singleton.lifeManager()) {}
 
 void OutOfLivesPopUp::openSound() {
-  if (_origin == Origin::MAP) return BaseGamePopup::openSound();
-  Sounds::playSound(Sounds::SOUND_POPUP_OUT_OF_LIVES);
+  BaseGamePopup::openSound();
+  if (_origin != Origin::MAP) Sounds::playSound(Sounds::SOUND_POPUP_OUT_OF_LIVES);
 }
 
 void OutOfLivesPopUp::init(bool refresh) {

@@ -129,20 +129,16 @@ void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
   for (const rt::Value& level : visit.levels.items()) levels.push_back(level.integer());
   LevelDictionary::setEventEpisode(ModelManager::GRULOK_LEVEL_DICTIONARY, levels, eventStartServerTime());
   instance.on<&GrulokV2Context::expireEvent>(EventInstance::EVENT_TYPE_EXPIRE, *this);
-  if (visit.eventId > _lastEventId)
-    startEvent();
-  else
-    _phaseOneTimeLimit = visit.phaseOneTimeLimit;
+  _eventIdGS = visit.eventIdGS;
+  _phaseOneTimeLimit = visit.phaseOneTimeLimit;
+  if (visit.eventId > _lastEventId) startEvent();
   _machine.init();
   _services.timers.cancel(std::exchange(_clock, {}));
   _clock = _services.timers.every(1, *this, [this] { tick(); });
 }
 
 void GrulokV2Context::startEvent() {
-  const GrulokV2EventInstance& visit = *currentEventInstance();
-  _lastEventId = visit.eventId;
-  _eventIdGS = visit.eventIdGS;
-  _phaseOneTimeLimit = visit.phaseOneTimeLimit;
+  _lastEventId = currentEventInstance()->eventId;
   _gsRankUpdated = false;
   _machine.resetProgress();
   _view->onStartEvent();

@@ -76,11 +76,22 @@ std::string_view PiggyBankManager::payerType() const {
 void PiggyBankManager::init() {
   const double start = secondsOf(bankConfig()["startDate"]), end = secondsOf(bankConfig()["endDate"]);
   // What was collected in an event that is over stays until the next one: the clock may be wrong.
-  if (_filledUntil > 0 && start >= _filledUntil) resetChest();
-  if (now() > end) return;
+  if (isFromBefore(start)) resetChest();
+  if (now() > end) {
+    if (_filledUntil > 0 || _lastPayerType.empty()) return;
+    _filledUntil = end;
+    return store();
+  }
   _startDate = start;
   _endDate = end;
   configure();
+}
+
+// The save of an older release doesn't say until when it was filled. One that was bought is as old as the
+// player's last payment, at least.
+bool PiggyBankManager::isFromBefore(double start) const {
+  if (_filledUntil > 0) return start >= _filledUntil;
+  return _hasPurchasedChest && _services.user.services().record.getLastPurchasedAt("coins") < start;
 }
 
 void PiggyBankManager::resetChest() {

@@ -78,6 +78,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
  private:
   double now() const;
   std::string_view payerType() const;
+  bool isFromBefore(double start) const;
   void resetChest();
   void configure();
   void onPaid(rt::Event& event);

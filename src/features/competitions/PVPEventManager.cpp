@@ -302,9 +302,29 @@ void PVPEventManager::recover(std::string_view, uint32_t, const rt::Value& blob)
   take("_eventsIntermediateRewards", _eventsIntermediateRewards);
   take("_eventsFinalReward", _eventsFinalReward);
   take("_eventsRankChanged", _eventsRankChanged);
+  readOlder();
   take("known", _known);
   for (const rt::Value& id : blob["expiredEvents"].items()) _expiredEvents.push_back(id.text());
   if (blob["_lastEventId"]) _lastEventId = blob["_lastEventId"].text();
+}
+
+// Older releases have kept all of it by the player, and new ranks also after they were shown.
+void PVPEventManager::readOlder() {
+  const auto replace = [](rt::Value& kept, const auto& isOlder, const auto& read) {
+    for (const auto& [id, entry] : rt::Value(kept.clone()).members()) {
+      if (!isOlder(entry)) continue;
+      const rt::Value waiting = entry.size() > 0 ? read(entry.members().front().second) : rt::Value();
+      kept.remove(id);
+      if (waiting) kept.set(id, waiting);
+    }
+  };
+  const auto isObject = [](const rt::Value& entry) { return entry.isObject(); };
+  replace(_eventsIntermediateRewards, isObject, [](const rt::Value& rewards) { return rewards; });
+  replace(
+      _eventsFinalReward, [](const rt::Value& result) { return !result.has("position"); },
+      [](const rt::Value& result) { return result; });
+  replace(_eventsRankChanged, isObject,
+          [](const rt::Value& change) { return change["hasPopupShown"] ? rt::Value() : change["rank"]; });
 }
 
 }  // namespace match

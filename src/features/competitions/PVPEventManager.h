@@ -128,6 +128,7 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   std::string_view moveRank(const PVPEventInstance& model, int position);
   void trackResult(const PVPEventInstance& model, std::string_view result, int newRank);
 
+  void readOlder();
   std::optional<PVPNotice> takeIntermediate();
   std::optional<PVPNotice> takeFinal();
   std::optional<PVPNotice> takeRankUp();

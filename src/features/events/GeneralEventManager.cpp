@@ -85,6 +85,7 @@ void GeneralEventManager::init() {
   }
   takeSaved();
   takeConfigs();
+  _older.clear();
   _inited = true;
 }
 
@@ -115,6 +116,7 @@ void GeneralEventManager::addEventData(const rt::Value& entry) {
 void GeneralEventManager::take(const rt::Value& entry, bool isSaved) {
   const std::string type = typeOf(entry);
   if (type.empty()) return;
+  if (isSaved) addOlderProgress(entry);
   const auto isThis = [&](const rt::Value& other) { return isSame(entry, other); };
   if (std::any_of(_nukeData.begin(), _nukeData.end(), isThis)) return;
   for (const rt::Ref<EventInstance>& instance : getEventInstances(type)) {
@@ -122,6 +124,7 @@ void GeneralEventManager::take(const rt::Value& entry, bool isSaved) {
   }
   if (!isSaved) {
     const rt::Value data = entry.clone();
+    addOlderProgress(data);
     _localEventsData.push(data);
     return create(data);
   }
@@ -129,6 +132,17 @@ void GeneralEventManager::take(const rt::Value& entry, bool isSaved) {
   if (!isOver(entry)) return;
   // The win that the last run's end cut off may still complete it.
   _services.user.openWin().isObject() ? create(entry) : forget(entry);
+}
+
+void GeneralEventManager::takeOver(std::string_view eventType, const rt::Value& eventId, rt::Value progress) {
+  if (eventId.isNumber()) _older[std::string(eventType)] = {eventId, std::move(progress)};
+}
+
+void GeneralEventManager::addOlderProgress(rt::Value entry) const {
+  const auto older = _older.find(typeOf(entry));
+  if (older == _older.end() || older->second.eventId != entry["eventId"]) return;
+  for (const auto& [key, value] : older->second.progress.members())
+    if (!value.isNone()) entry.set(key, value);
 }
 
 bool GeneralEventManager::isListed(const rt::Value& entry) const {

@@ -38,6 +38,9 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
                        },
                        Event::owes});
   }
+  // What an older release has kept with an event's manager belongs to its occurrence, which is known by its
+  // "eventId". Before `init`.
+  void takeOver(std::string_view eventType, const rt::Value& eventId, rt::Value progress);
   // Reads the calendar. Once.
   void init() override;
   // Those that are over make room.
@@ -69,6 +72,7 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   void takeConfigs();
   void takeSaved();
   void take(const rt::Value& entry, bool isSaved);
+  void addOlderProgress(rt::Value entry) const;
   void create(const rt::Value& entry);
   void gatherNukes();
   void applyNukes();
@@ -88,6 +92,11 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   const FeatureServices _services;
   std::map<std::string, Kind, std::less<>> _kinds;
   std::map<std::string, Instances, std::less<>> _eventsInstances;
+  struct Older {
+    rt::Value eventId, progress;
+  };
+  // By the type of event.
+  std::map<std::string, Older, std::less<>> _older;
   // The instances' `data` are these very objects.
   rt::Value _localEventsData = rt::Value::list();
   std::vector<rt::Value> _nukeData;

@@ -97,6 +97,17 @@ void WantedBanditosEventManager::levelWon(const LevelDef& level, int, int) {
     _generalEventManager.completeEvent(*_currentEventInstance);
 }
 
+// Older releases have kept the hunt here, and one that was won as if it still ran.
+void WantedBanditosEventManager::recover(std::string_view key, uint32_t version, const rt::Value& blob) {
+  BaseEventManager::recover(key, version, blob);
+  const rt::Value& state = blob["_currentEventState"];
+  rt::Value hunt = rt::Value::object({{"banditosLevelToWin", blob["_currentLevelToWin"]},
+                                      {"currentState", state},
+                                      {"currentBandito", blob["_currentBandito"]}});
+  if (state.text() == Instance::WON) hunt.set("instanceState", Instance::STATE_COMPLETED);
+  _generalEventManager.takeOver(Instance::TYPE, blob["_currentEventID"], std::move(hunt));
+}
+
 // ---- For developers
 
 void WantedBanditosEventManager::cheatStartEvent(const rt::Value&) {

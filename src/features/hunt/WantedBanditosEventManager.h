@@ -46,6 +46,8 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
   rt::Ref<BaseUiElement> summary() override;
   bool showLoss(const std::function<void()>& leave) override;
 
+  void recover(std::string_view key, uint32_t version, const rt::Value& blob) override;
+
   void cheatStartEvent(const rt::Value& customEventData = {}) override;
   void cheatSetState(Instance::Name state);
   void cheatExpireEvent() override;

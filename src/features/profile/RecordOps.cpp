@@ -129,7 +129,9 @@ void winLevel(const StateChange& change, const rt::Value& levels, int place, rt:
       change.services.afterCommit(
           [&questions, stars = level["stars"].integer()] { questions.addStars(stars); });
     }
-    send(change, NotificationType::SEASON_PASS_ADD_STARS, level["stars"]);
+    // By the level, not by where the player is: a win may be settled at the next start.
+    if (change.parameters["event"].integer() == 0)
+      send(change, NotificationType::SEASON_PASS_ADD_STARS, level["stars"]);
   }
   if (isFirst || LevelDef::inGrulok()) return send(change, NotificationType::GRULOK_V2_WIN_LEVEL, result);
   if (questions.isFirstTryWinLevel(place + 1)) {

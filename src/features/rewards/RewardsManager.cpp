@@ -80,7 +80,7 @@ RewardDef RewardsManager::costumeOf(std::string_view type, const std::string& wh
   const CostumeReward drawn = drawCostume(what);
   reward.amount = 1;
   reward.content = drawn.content;
-  reward.imageName = type == PART_CHEST ? "mapChest2" : drawn.picture;
+  reward.imageName = type == PART_CHEST ? "map_chest_2" : drawn.picture;
   return reward;
 }
 

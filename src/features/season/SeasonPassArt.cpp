@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/display/DisplayUtils.h"
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "config/TimeFormat.h"
+#include "features/costumes/popups/CostumePicture.h"
 #include "features/season/SeasonPassVisualManager.h"
 #include "model/types/BoosterType.h"
 #include "runtime/text/TextField.h"
@@ -55,9 +55,8 @@ double SeasonPassArt::restoredPart(const SeasonPassManager& season, bool before)
 }
 
 std::string SeasonPassArt::getTextureName(std::string_view rewardName, std::string_view rewardAsset) {
-  if (rewardName == "costume") return "pomo_costume_any";
   if (!rewardAsset.empty()) return std::string(rewardAsset);
-  if (rewardName == "random_piece_chest") return "mapChest2";
+  if (rewardName == "random_piece_chest") return "map_chest_2";
   const std::string_view known = BoosterType::getStoreItemTextureName(rewardName);
   return std::string(known.empty() ? rewardName : known);
 }
@@ -77,13 +76,11 @@ void SeasonPassArt::setStoreRewards(const rt::Container& rewards) {
     const rt::Value& reward = list[i];
     spot.setVisible(reward.isObject());
     if (!reward.isObject()) continue;
-    const rt::Rect place = spot.child("placeholder")->bounds();
-    const auto picture = rt::make<rt::Image>(UiKit::instance().assets.getTexture(
-        getTextureName(reward["rewardName"].text(), reward["rewardAsset"].text())));
-    picture->setPivot(picture->width() / 2, picture->height() / 2);
-    DisplayUtils::resizeToFitBox(place.height, *picture);
-    picture->setPosition(place.centre().x, place.centre().y);
-    spot.addChild(picture);
+    const std::string &name = reward["rewardName"].text(), &asset = reward["rewardAsset"].text();
+    if (name == "costume")
+      CostumePicture::put(*spot.child("placeholder"), asset);
+    else
+      CostumePicture::putImage(*spot.child("placeholder"), getTextureName(name, asset));
     spot.child<rt::TextField>("text")->setText(TextManager().getText(reward["text"].text()));
   }
 }

@@ -22,6 +22,9 @@ struct SeasonPassArt {
   // From 0 to 1.
   static double restoredPart(const SeasonPassManager& season, bool before);
 
+  // The chest with a part of a costume, once it's claimed.
+  static constexpr std::string_view OPEN_CHEST = "mapChest2open";
+  // Not for costumes: these have a CostumePicture.
   static std::string getTextureName(std::string_view rewardName, std::string_view rewardAsset);
   // "3", "30 min", "2 h".
   static std::string getAmountText(std::string_view rewardName, int amount);

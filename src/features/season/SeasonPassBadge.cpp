@@ -13,6 +13,7 @@ const rt::Class& SeasonPassBadge::type() {
       rt::Class::define<SeasonPassBadge>("match.SeasonPassBadge", EventBadge::type())
           .field<&SeasonPassBadge::_meterContainer>("_meterContainer")
           .field<&SeasonPassBadge::_meterCurrentLevel>("_meterCurrentLevel")
+          .field<&SeasonPassBadge::_eventTitle>("_eventTitle")
           .field<&SeasonPassBadge::_eventTime>("_eventTime");
   return type;
 }

@@ -21,7 +21,7 @@ class SeasonPassBadge final : public EventBadge {
   void showLevel();
 
   rt::Ref<rt::Container> _meterContainer;
-  rt::Ref<rt::TextField> _meterCurrentLevel, _eventTime;
+  rt::Ref<rt::TextField> _meterCurrentLevel, _eventTitle, _eventTime;
 };
 
 }  // namespace match

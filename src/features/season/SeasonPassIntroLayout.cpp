@@ -42,7 +42,7 @@ void SeasonPassIntroLayout::init(bool refresh) {
   _dialogButton->setScaleWhenDown(1);
   _dialogButton->on<&SeasonPassIntroLayout::onDialog>("triggered", *this);
   showStep();
-  if (!refresh) animate();
+  refresh ? showBroken() : animate();
   EventPopup::init(refresh);
 }
 
@@ -58,6 +58,18 @@ void SeasonPassIntroLayout::showStep() {
   _object->setVisible(_isAnimating);
 }
 
+rt::Image& SeasonPassIntroLayout::picture(const char* name, const char* look) const {
+  auto& image = *_object->child<rt::Image>(name);
+  image.setTexture(_assetManager.getTexture(_season.config()[look].text()));
+  return image;
+}
+
+// Nobody sees it break twice.
+void SeasonPassIntroLayout::showBroken() const {
+  for (const auto& fade : FADES) picture(fade.picture, fade.look).setVisible(false);
+  picture("broken", "objectFailName");
+}
+
 void SeasonPassIntroLayout::animate() {
   SeasonPassSounds& sounds = _manager.sounds();
   for (const Sounds::Key key :
@@ -67,11 +79,6 @@ void SeasonPassIntroLayout::animate() {
   _object->setVisible(true);
   _goesOn->setVisible(false);
   rt::Tweens& tweens = UiKit::instance().engine.plain;
-  const auto picture = [&](const char* name, const char* look) -> rt::Image& {
-    auto& image = *_object->child<rt::Image>(name);
-    image.setTexture(_assetManager.getTexture(_season.config()[look].text()));
-    return image;
-  };
   for (const auto& fade : FADES)
     tweens.tween(picture(fade.picture, fade.look), fade.lasts).to("alpha", 0).delay(fade.begins);
   rt::Image& broken = picture("broken", "objectFailName");
@@ -81,6 +88,7 @@ void SeasonPassIntroLayout::animate() {
   // It counts also when the stage has got another size meanwhile.
   tweens.after(GOES_AT + GOES_IN, *this, [this] {
     _isAnimating = false;
+    _object->setVisible(false);
     _goesOn->setVisible(true);
   });
 }

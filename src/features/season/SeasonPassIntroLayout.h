@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/season/SeasonFullPopup.h"
+#include "runtime/stage/Image.h"
 
 namespace match {
 
@@ -18,6 +19,8 @@ class SeasonPassIntroLayout final : public SeasonFullPopup {
  private:
   void showStep();
   void animate();
+  void showBroken() const;
+  rt::Image& picture(const char* name, const char* look) const;
   void onDialog();
 
   int _step = 0;

@@ -290,10 +290,10 @@ void SeasonPassMainScreen::setTopFillBar(bool isNewLevel) {
   UiKit::tweens()
       .tween(*meter, BAR_FILLS_IN)
       .to("progress", double(stars) / wide)
-      .delay(isNewLevel ? BAR_FILLS_AT : 0)
+      .delay(isBefore ? BAR_FILLS_AT : 0)
       .ease(rt::Ease::quadInOut)
-      .then([this, isNewLevel] {
-        if (isNewLevel) topBarLevelUp();
+      .then([this, isBefore] {
+        if (isBefore) topBarLevelUp();
       });
 }
 
@@ -310,9 +310,9 @@ void SeasonPassMainScreen::celebrateNewLevel() {
   _rows[reached]->animatedLine(true);
   _rows[reached]->animatedMilestoneEnabled();
   if (current > 0) _rows[current]->animatedLine(false);
-  UiKit::tweens().after(CELEBRATED, *this, [this] {
+  UiKit::tweens().after(CELEBRATED, *this, [this, reached] {
     _isCelebrating = false;
-    _rows[std::max(0, currentRow() - 1)]->update();
+    _rows[reached]->update();
     setEnabled(true);
   });
 }
@@ -356,15 +356,17 @@ void SeasonPassMainScreen::onPassActivated() {
       .to("alpha", 0)
       .to("scale", 0)
       .delay(UNLOCKS)
-      .ease(rt::Ease::quadInOut)
-      .then([this] {
-        _animation->setVisible(false);
-        showActivated();
-        updateRows();
-        showButtons();
-        if (_season.getAmountPayerRewardsToClaim() > 1)
-          rt::make<SeasonPassStackedRewardsLayout>()->displayPopUp();
-      });
+      .ease(rt::Ease::quadInOut);
+  // It comes also when the stage has got another size meanwhile.
+  UiKit::tweens().after(UNLOCKS + UNLOCK_GOES, *this, [this] {
+    if (isClosing() || !isOpen()) return;
+    _animation->setVisible(false);
+    showActivated();
+    updateRows();
+    showButtons();
+    if (_season.getAmountPayerRewardsToClaim() > 1)
+      rt::make<SeasonPassStackedRewardsLayout>()->displayPopUp();
+  });
 }
 
 // ---- The end

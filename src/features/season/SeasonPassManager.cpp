@@ -49,8 +49,11 @@ std::span<const Field<SeasonState>> SeasonState::fields() {
 SeasonPassManager::SeasonPassManager(const Services& services) : _services(services) {
   joinLedger();
   GameQuestions& questions = services.questions;
-  questions.seasonPassId.answer(*this, [this] { return _id; });
-  questions.hasSeasonPass.answer(*this, [this] { return hasBoughtSeasonPass(); });
+  // While an earlier one pays, it's about that.
+  questions.seasonPassId.answer(*this, [this] { return _payingId.empty() ? _id : _payingId; });
+  questions.hasSeasonPass.answer(*this, [this] {
+    return _payingId.empty() ? hasBoughtSeasonPass() : _seasons[_payingId]["purchased"].boolean();
+  });
   questions.seasonPassLevel.answer(*this, [this] { return currentLevel(); });
   questions.isSeasonPassOffered.answer(*this, [this] { return isOffered(); });
 }
@@ -75,6 +78,9 @@ void SeasonPassManager::init(const rt::Value& config) {
   if (!config["enabled"].boolean() || !readConfig(config)) return;
   _enabled = true;
   fillRecord(_state, _seasons[_id]);
+  // As older releases have kept it.
+  for (const auto& [index, reward] : _seasons[_id]["statesRewards"].members())
+    if (reward["claimed"]) _state.claimed.push_back(reward["index"].integer());
   // The config may have changed since.
   _state.currentMilestone = std::clamp(currentLevel(), 0, static_cast<int>(_milestones.size()) - 1);
   // After a new installation only the record knows of the purchase.
@@ -101,15 +107,15 @@ bool SeasonPassManager::readConfig(const rt::Value& config) {
   _freeRewards.clear();
   _payerRewards.clear();
   // Each takes some stars.
-  bool isSound = !_milestones.empty() && _milestones.front() > 0 &&
-                 std::adjacent_find(_milestones.begin(), _milestones.end(), std::greater_equal<>()) ==
-                     _milestones.end();
+  bool isSound =
+      !_milestones.empty() && _milestones.front() > 0 &&
+      std::adjacent_find(_milestones.begin(), _milestones.end(), std::greater_equal<>()) == _milestones.end();
   for (const rt::Value& entry : config["rewards"].items()) {
     const int index = static_cast<int>(_freeRewards.size() + _payerRewards.size());
     const SeasonReward reward(entry, index, _milestones);
     // The screen has a line for each milestone, and one of the pass's rewards in it.
-    isSound = isSound && (reward.payer ? reward.level == static_cast<int>(_payerRewards.size())
-                                       : reward.level >= 0);
+    isSound = isSound &&
+              (reward.payer ? reward.level == static_cast<int>(_payerRewards.size()) : reward.level >= 0);
     (reward.payer ? _payerRewards : _freeRewards).push_back(reward);
   }
   const std::string id = fieldValue<std::string>(config["seasonId"]);
@@ -269,19 +275,27 @@ rt::Value SeasonPassManager::owed() const {
 }
 
 void SeasonPassManager::payPastSeasons() {
+  for (const auto& [id, season] : rt::Value(_seasons).members())
+    if ((!_enabled || id != _id) && season["owed"].size() > 0) payPastSeason(id, season);
+}
+
+// It may come back, when it was only switched off.
+void SeasonPassManager::payPastSeason(const std::string& id, rt::Value season) {
   std::vector<RewardsManager::Claim> claims;
-  for (const auto& [id, season] : _seasons.members()) {
-    if ((_enabled && id == _id) || season["owed"].size() == 0) continue;
-    for (const rt::Value& owed : season["owed"].items()) {
-      if (!owed["payer"] || season["purchased"])
-        claims.push_back({occasionOf(id, owed["index"].integer()),
-                          _services.rewards.generateRewardsArray(owed["reward"])});
-    }
-    rt::Value(season).set("owed", rt::Value::list());
+  rt::Value claimed = season["claimed"].isList() ? season["claimed"] : rt::Value::list();
+  for (const rt::Value& owed : season["owed"].items()) {
+    if (owed["payer"] && !season["purchased"]) continue;
+    claims.push_back(
+        {occasionOf(id, owed["index"].integer()), _services.rewards.generateRewardsArray(owed["reward"])});
+    claimed.push(owed["index"]);
   }
-  if (claims.empty()) return;
+  season.set("owed", rt::Value::list());
+  season.set("claimed", claimed);
   store();
+  if (claims.empty()) return;
+  _payingId = id;
   _services.rewards.claimAll(claims, EVENT_KEY);
+  _payingId.clear();
 }
 
 // ---- The pass

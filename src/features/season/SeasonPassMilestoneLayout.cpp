@@ -1,6 +1,7 @@
 #include "features/season/SeasonPassMilestoneLayout.h"
 
 #include "app/display/DisplayUtils.h"
+#include "features/costumes/popups/CostumePicture.h"
 #include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassVisualManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -10,7 +11,9 @@ namespace {
 
 // In seconds, after the season's screen has come.
 constexpr double FADES_AT = 6, FADES_IN = 1;
-constexpr double PICTURE = 78;
+constexpr double PICTURE = 78, COSTUME = 104, PIECE = 50;
+// What lay in a chest swings before it, so far to either side.
+constexpr double SWING = 0.3, SWINGS_IN = 0.75;
 
 }  // namespace
 
@@ -30,7 +33,8 @@ const rt::Class& SeasonPassMilestoneLayout::type() {
 }
 RT_CLASS(SeasonPassMilestoneLayout)
 USES_LAYOUT(SeasonPassMilestoneLayout, "SeasonPassMilestoneLayout", "levelLockedBg", "levelUnlockedBg",
-            "levelBonusBg", "levelBonusUnlockedGlow", "claim", "claimed", "amount", "picture", "lock")
+            "levelBonusBg", "levelBonusUnlockedGlow", "claim", "glow", "claimed", "amount", "picture",
+            "piece", "lock")
 
 SeasonPassMilestoneLayout::SeasonPassMilestoneLayout(const SeasonReward* free, const SeasonReward& payer,
                                                      bool isFirstBonus)
@@ -78,13 +82,34 @@ void SeasonPassMilestoneLayout::update(bool heldBack) {
 void SeasonPassMilestoneLayout::showReward(rt::Container& cell, const SeasonReward& reward,
                                            bool heldBack) const {
   cell.child("claimed")->setVisible(_season.isClaimed(reward));
-  cell.child("claim")->setVisible(_season.canBeRewarded(reward) && !heldBack);
+  for (const char* mark : {"claim", "glow"})
+    cell.child(mark)->setVisible(_season.canBeRewarded(reward) && !heldBack);
   auto& amount = *cell.child<rt::TextField>("amount");
   amount.setVisible(!reward.isCostume());
   amount.setText('+' + SeasonPassArt::getAmountText(reward.rewardName, reward.getAmount()));
-  const std::string texture = _season.state().chests[std::to_string(reward.index)].text(
-      SeasonPassArt::getTextureName(reward.rewardName, reward.rewardAsset));
+  showPicture(cell, reward);
+}
+
+void SeasonPassMilestoneLayout::showPicture(rt::Container& cell, const SeasonReward& reward) const {
+  auto& piece = *cell.child<rt::Image>("piece");
+  const std::string& found = _season.state().chests[std::to_string(reward.index)].text();
+  piece.setVisible(!found.empty());
+  if (reward.isCostume()) {
+    // It has taken the place of the picture for good.
+    rt::DisplayObject* place = cell.find("picture");
+    if (!place) return;
+    place->setHeight(COSTUME);
+    CostumePicture::put(*place, reward.rewardAsset);
+    return;
+  }
+  const std::string texture = found.empty()
+                                  ? SeasonPassArt::getTextureName(reward.rewardName, reward.rewardAsset)
+                                  : std::string(SeasonPassArt::OPEN_CHEST);
   DisplayUtils::showInBox(PICTURE, *cell.child<rt::Image>("picture"), _assetManager.getTexture(texture));
+  if (found.empty()) return;
+  DisplayUtils::showInBox(PIECE, piece, _assetManager.getTexture(found));
+  piece.setRotation(-SWING);
+  UiKit::tweens().tween(piece, SWINGS_IN).to("rotation", SWING).ease(rt::Ease::quadInOut).repeat(-1).yoyo();
 }
 
 void SeasonPassMilestoneLayout::setLineVisible(bool visible) {

@@ -37,6 +37,7 @@ class SeasonPassMilestoneLayout final : public BaseUiElement {
   bool isReached() const;
   bool isBonus() const;
   void showReward(rt::Container& cell, const SeasonReward& reward, bool heldBack) const;
+  void showPicture(rt::Container& cell, const SeasonReward& reward) const;
   void fade(rt::DisplayObject& object, double from, double to) const;
 
   const SeasonPassManager& _season;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/costumes/popups/CostumePicture.h"
 #include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassTracking.h"
 #include "ui/layout/LayoutUse.h"
@@ -22,7 +23,10 @@ std::vector<Stack> stacksOf(const SeasonPassManager& season) {
   std::vector<Stack> stacks;
   for (const SeasonReward& reward : season.payerSeasonRewards()) {
     if (!season.canBeRewarded(reward)) continue;
-    const std::string texture = SeasonPassArt::getTextureName(reward.rewardName, reward.rewardAsset);
+    // Each costume is a prize of its own.
+    const std::string texture = reward.isCostume()
+                                    ? reward.rewardAsset
+                                    : SeasonPassArt::getTextureName(reward.rewardName, reward.rewardAsset);
     const int amount = reward.isCostume() ? 1 : reward.getAmount();
     const auto same = std::find_if(stacks.begin(), stacks.end(), [&](const Stack& stack) {
       return stack.name == reward.rewardName && stack.texture == texture;
@@ -56,8 +60,12 @@ void SeasonPassStackedRewardsLayout::init(bool refresh) {
   const int rows = (count + REWARDS_PER_ROW - 1) / REWARDS_PER_ROW;
   for (int i = 0; i < count; ++i) {
     const auto tile = rt::make<BaseRewardElement>(stacks[i].name, stacks[i].amount, stacks[i].texture);
-    tile->_rewardTexture->setTexture(_assetManager.getTexture(stacks[i].texture));
+    if (stacks[i].name == "costume")
+      CostumePicture::put(*tile->_rewardTexture, stacks[i].texture);
+    else
+      tile->_rewardTexture->setTexture(_assetManager.getTexture(stacks[i].texture));
     tile->_rewardBg->setVisible(true);
+    tile->_rewardCount->setVisible(true);
     tile->_rewardCount->setText('+' + SeasonPassArt::getAmountText(stacks[i].name, stacks[i].amount));
     tile->setPivot(tile->width() / 2, tile->height() / 2);
     tile->setScale(std::min(LARGEST, 3.0 / rows));

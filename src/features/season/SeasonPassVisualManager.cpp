@@ -13,6 +13,7 @@
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/reminders/LocalNotificationsManager.h"
+#include "features/screens/UIManager.h"
 #include "features/season/SeasonPassActivateLayout.h"
 #include "features/season/SeasonPassBadge.h"
 #include "features/season/SeasonPassEndLayout.h"
@@ -20,6 +21,7 @@
 #include "features/season/SeasonPassMainScreen.h"
 #include "features/season/SeasonPassSummaryElement.h"
 #include "features/season/SeasonPassTracking.h"
+#include "features/store/popups/RequestPurchasePopup.h"
 
 namespace match {
 
@@ -55,9 +57,20 @@ void SeasonPassVisualManager::init() {
          [this](rt::Event&) { _sounds->play(Sounds::SOUND_LEVEL_WIN); });
   _services.questions.offerStarForAd.answer(
       *this, [this](const GameQuestions::Then& next) { return offerStar(next); });
-  // The pass was bought in the store.
-  bus.on(NotificationType::SEASON_PASS_SHOW_MAIN_POPUP, *this,
-         [this](rt::Event&) { showSeasonPassMainPopup(); });
+  bus.on<&SeasonPassVisualManager::onPassFromStore>(NotificationType::SEASON_PASS_SHOW_MAIN_POPUP, *this);
+}
+
+// The season's screen leads on to a level. Over another one, or the tower, it would end that, so it comes
+// with the next map.
+void SeasonPassVisualManager::onPassFromStore() {
+  const bool isOnMap = Singleton::instance().uiManager()->activeScreenID() == ScreenID::MAP_TEST_SCREEN;
+  const auto popups = UiKit::instance().popups->popups();
+  const bool isAlone = std::none_of(popups.begin(), popups.end(), [](const auto& each) {
+    const auto* popup = dynamic_cast<BaseGamePopup*>(each.get());
+    return popup && !popup->isClosing() && !dynamic_cast<const RequestPurchasePopup*>(popup);
+  });
+  if (!isOnMap || !isAlone) return remember(&SeasonState::alreadyShown, false);
+  showSeasonPassMainPopup();
 }
 
 // After a won level.
@@ -161,6 +174,14 @@ void SeasonPassVisualManager::hideBadge() const {
 }
 
 // ---- What the first visits explain
+
+void SeasonPassVisualManager::recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) {
+  AbstractPersistableObject::recover(key, storedVersion, blob);
+  // Older releases have kept an object by step, and beside it that all is done.
+  for (const auto& [step, kept] : blob["_tutorialSteps"].members())
+    if (kept["shown"]) _tutorialSteps.push_back(step);
+  if (blob["_tutorialCompleted"]) _tutorialSteps.emplace_back(STEP_142);
+}
 
 bool SeasonPassVisualManager::wasShown(Step step) const {
   return std::find(_tutorialSteps.begin(), _tutorialSteps.end(), step) != _tutorialSteps.end();

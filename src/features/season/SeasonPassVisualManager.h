@@ -53,8 +53,10 @@ class SeasonPassVisualManager final : public AbstractPersistableObject<SeasonPas
   bool tutorialCompleted() const { return wasShown(STEP_142); }
 
   static std::span<const Field<SeasonPassVisualManager>> fields();
+  void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
 
  private:
+  void onPassFromStore();
   bool showDue();
   bool isLastCall() const;
   bool offerStar(const GameQuestions::Then& next) const;

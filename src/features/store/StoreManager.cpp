@@ -94,7 +94,7 @@ void StoreManager::init() {
 
 StoreManager::Item StoreManager::getStoreItem(std::string_view type, std::string_view name) const {
   const bool isOfTower = type == MYSTERY_TOWER_KEY || type == MYSTERY_TOWER_KEEP_PLAYING;
-  if (isOfTower && _services.questions.mysteryTowerKeys() < 0) return nullptr;
+  if (isOfTower && !_services.questions.mysteryTowerPrices()) return nullptr;
   const auto found = std::find_if(_items.begin(), _items.end(), [&](const Item& item) {
     return item->type == type && (!isOneOfMany(type) || item->name == name);
   });

@@ -119,7 +119,10 @@ void MysteryTowerGameScreen::fitToStage() {
 void MysteryTowerGameScreen::init(bool refresh) {
   buildEvent("MysteryTowerGameScreen", {});
   fitToStage();
-  _tutorial = _tower.tutorialCompleted() ? nullptr : rt::make<MysteryTowerTutorial>(_tower, *_FTUE);
+  // The page that stood there comes again.
+  const std::vector<std::string> unread = _tutorial ? _tutorial->unread() : std::vector<std::string>();
+  const bool isTaught = !_tower.tutorialCompleted() || !unread.empty();
+  _tutorial = isTaught ? rt::make<MysteryTowerTutorial>(_tower, *_FTUE, unread) : nullptr;
   if (!_tutorial) _FTUE->setVisible(false);
   dressPomo(*_pomoCostumeReward);
   listenToButtons();
@@ -146,7 +149,8 @@ void MysteryTowerGameScreen::init(bool refresh) {
   }
   _transitionOn = true;
   if (!_tutorial) return free();
-  _tutorial->show({Tower::STEP_11, Tower::STEP_12}, [this] { free(); });
+  using Steps = std::vector<std::string>;
+  _tutorial->show(unread.empty() ? Steps{Tower::STEP_11, Tower::STEP_12} : unread, [this] { free(); });
 }
 
 void MysteryTowerGameScreen::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
@@ -191,7 +195,7 @@ void MysteryTowerGameScreen::scrollToFloor(double seconds) {
 void MysteryTowerGameScreen::buildDoors() {
   _doorsContainer->removeChildren(0, -1, true);
   _doors.clear();
-  const int count = _tower.doorAmount();
+  const int count = _tower.doorsHere();
   for (int door = 0; door < count; ++door) {
     const auto element = rt::make<MysteryTowerDoorElement>(door, [this](int picked) { onDoorPick(picked); });
     element->setX(TOWER_WIDTH * (door + 0.5) / count - element->width() / 2);
@@ -206,10 +210,11 @@ void MysteryTowerGameScreen::showPool(const rt::Value& pool) {
   constexpr double SCALE = 0.78;
   _rewardPoolContainer->removeChildren(0, -1, true);
   _rewardPoolContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
-  // What there is only one of leads.
+  // What there is only one of leads, and of that what was found last.
   std::vector<rt::Value::Member> entries(pool.members().begin(), pool.members().end());
-  std::stable_partition(entries.begin(), entries.end(),
-                        [](const auto& entry) { return entry.second.has("rewardType"); });
+  const auto others = std::stable_partition(entries.begin(), entries.end(),
+                                            [](const auto& entry) { return entry.second.has("rewardType"); });
+  std::reverse(entries.begin(), others);
   int place = 0;
   for (const auto& [name, worth] : entries) {
     const auto tile = tileOf(name, worth);
@@ -226,15 +231,16 @@ void MysteryTowerGameScreen::showFloor() {
       StringUtil::replace(TextManager().getText("misterytower_floor"), {_tower.currentFloor()}));
   _loadingFloor->setVisible(false);
   _lastFloor->setVisible(isTop);
-  _goldenBg->setVisible(_tower.isGoldenFloor());
-  _defaultBg->setVisible(!_tower.isGoldenFloor());
+  const bool isGolden = _tower.isGoldenFloor() && !_tower.isImmunityFloor(_tower.currentFloor());
+  _goldenBg->setVisible(isGolden);
+  _defaultBg->setVisible(!isGolden);
   _doorsContainer->setVisible(!isTop);
   _solenneSprite->setVisible(!isTop);
   if (!isTop) buildDoors();
   for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(false);
   showSolenne(false);
   showMedal();
-  showExit(_tower.currentFloor() > 1 && !isTop);
+  showExit(_tower.canLeave());
 }
 
 void MysteryTowerGameScreen::showSolenne(bool isGlad) {
@@ -386,6 +392,7 @@ void MysteryTowerGameScreen::giveFloorReward() {
   });
 }
 
+// The first time Solenne speaks of it meanwhile.
 void MysteryTowerGameScreen::grabMedal() {
   MysteryTowerSounds::play(Sounds::SFX_EVERLASTMEDAL_FOUND);
   MysteryTowerSounds::play(Sounds::STINGER_EVERLASTMEDAL_FOUND);
@@ -396,10 +403,14 @@ void MysteryTowerGameScreen::grabMedal() {
       .to("y", _solenneSprite->y() + 40)
       .to("scale", SMALL_MEDAL)
       .ease(rt::Ease::slowMotion)
-      .then([this] {
-        if (!_tutorial) return free();
-        _tutorial->show({Tower::STEP_32}, [this] { free(); });
-      });
+      .then([this] { endOne(); });
+  _goingOn = 2;
+  if (!_tutorial) return endOne();
+  _tutorial->show({Tower::STEP_32}, [this] { endOne(); });
+}
+
+void MysteryTowerGameScreen::endOne() {
+  if (--_goingOn == 0) free();
 }
 
 // ---- The snake

@@ -11,6 +11,7 @@ namespace match {
 
 // A climb: the tower from outside, what was found so far, and the doors of the floor. It can be built at any
 // moment and shows how things stand; what moves on the way there belongs to what is built, and ends with it.
+// It stays when the game closes all others: a climb isn't to be lost by that.
 class MysteryTowerGameScreen final : public MysteryTowerPopup {
  public:
   MysteryTowerGameScreen();
@@ -23,6 +24,8 @@ class MysteryTowerGameScreen final : public MysteryTowerPopup {
   void centerPopUp() override;
   double baseScale() const override;
   void onExit() override;
+  void onStartGame() override {}
+  void onClosePopups() override {}
   void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
 
  private:
@@ -51,6 +54,7 @@ class MysteryTowerGameScreen final : public MysteryTowerPopup {
   void scrollToFloor(double seconds);
   void giveFloorReward();
   void grabMedal();
+  void endOne();
   void onSnake(bool isBeaten);
   void onKeepPlayingPurchased();
   void onKeepPlayingUsed();
@@ -67,6 +71,8 @@ class MysteryTowerGameScreen final : public MysteryTowerPopup {
   std::vector<rt::Ref<MysteryTowerDoorElement>> _doors;
   std::vector<rt::Ref<MysteryTowerFloorElement>> _floors;
   bool _transitionOn = false, _autoplayEnabled = false, _showAutoplay = false;
+  // What still has to end before a door can be opened.
+  int _goingOn = 0;
   // The door of the last snake: autoplay keeps away from it.
   int _badDoorNumberOfDoorPicked = 0;
 

@@ -46,6 +46,8 @@ void MysteryTowerManager::recover(std::string_view, uint32_t, const rt::Value& b
   fillRecord(*this, blob["managerData"]);
   for (const auto& [state, data] : blob["currentStateData"].members())
     if (data["doorsData"].isList()) _doors = data["doorsData"];
+  // Older releases may have kept those of another floor.
+  if (!blob["managerData"].has("climb")) _doors = rt::Value::list();
   for (rt::Value* kept : {&_pool, &_tutorialSteps})
     if (!kept->isObject()) *kept = rt::Value::object();
 }
@@ -63,6 +65,9 @@ void MysteryTowerManager::init() {
   for (const rt::Value& entry : _config["rewardPool"].items())
     if (canBeGiven(entry)) _rewardPool.push_back(entry);
   if (gameStarted() && _doors.size() == 0) fillDoors();
+  // Older releases have saved it later than the floor, and a new config may have made the tower lower.
+  if (gameStarted() && isTopFloor() && finalFloorReward().has("rewardType"))
+    addToPool(_pool, finalFloorReward());
 }
 
 bool MysteryTowerManager::canBeGiven(const rt::Value& reward) const {
@@ -98,8 +103,10 @@ void MysteryTowerManager::joinLedger() {
 
 void MysteryTowerManager::answerQuestions() {
   GameQuestions& questions = _services.questions;
-  questions.mysteryTowerKeys.answer(*this, [this] { return enabled() ? _currentKeys : -1; });
-  questions.mysteryTowerPrices.answer(*this, [this] { return _config["keepPlayingTiers"]; });
+  // Keys may be won before the tower is open. Nothing of it has a price until then.
+  questions.mysteryTowerKeys.answer(*this, [this] { return _currentKeys; });
+  questions.mysteryTowerPrices.answer(
+      *this, [this] { return enabled() ? _config["keepPlayingTiers"] : rt::Value(); });
 }
 
 bool MysteryTowerManager::enabled() const {
@@ -116,6 +123,10 @@ void MysteryTowerManager::earnKeys(int amount) {
 void MysteryTowerManager::verifyFirstTime() {
   if (std::exchange(_isFirstTimeVerified, true) || isStepDone(STEP_11) || _currentKeys > 0) return;
   earnKeys(1);
+  // No lesson will tell that somebody has been there.
+  if (!_tutorialCompleted) return;
+  _tutorialSteps.set(STEP_11, true);
+  store();
 }
 
 // ---- A climb
@@ -154,7 +165,7 @@ bool MysteryTowerManager::isBoarded(int door) const {
 }
 
 bool MysteryTowerManager::canOpen(int door) const {
-  const bool isThere = door >= 0 && door < static_cast<int>(_doors.size());
+  const bool isThere = door >= 0 && door < doorsHere();
   return isThere && _snakeDoor < 0 && !isBoarded(door) && gameStarted();
 }
 

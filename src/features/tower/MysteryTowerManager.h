@@ -90,8 +90,13 @@ class MysteryTowerManager final : public AbstractPersistableObject<MysteryTowerM
   static void addToPool(rt::Value& pool, const rt::Value& reward);
   // What the player got for coming to this floor; absent on most of them.
   const rt::Value& floorReward() const;
+  // As many as there are rewards for them.
+  int doorsHere() const { return static_cast<int>(_doors.size()); }
   bool canOpen(int door) const;
   bool isBoarded(int door) const;
+  // From the second floor on, and from the first one where a snake has cost a door: it may have been the
+  // last.
+  bool canLeave() const { return !isTopFloor() && (_currentFloor > 1 || _boarded.size() > 0); }
   // The door behind which a snake waits for the player to decide; -1 for none.
   int snakeDoor() const { return _snakeDoor; }
 
@@ -146,7 +151,7 @@ class MysteryTowerManager final : public AbstractPersistableObject<MysteryTowerM
   std::optional<DoorChosenState> _chosen;
 
   int _currentKeys = 0;
-  int _climb = 0;  // the climbs are numbered
+  int _climb = 1;  // the climbs are numbered; older releases didn't do so
   int _currentFloor = 1;
   int _keepPlayingTier = 0;
   bool _gameStarted = false, _hasImmunity = false, _tutorialCompleted = false;

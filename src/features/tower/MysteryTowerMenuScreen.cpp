@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/store/StoreManager.h"
 #include "features/tower/MysteryTowerMenuTimer.h"
 #include "features/tower/MysteryTowerPopups.h"
 #include "features/tower/MysteryTowerSounds.h"
@@ -35,6 +36,9 @@ void MysteryTowerMenuScreen::init(bool refresh) {
   onKeyUpdate();
   _notificationDispatcher.on<&MysteryTowerMenuScreen::onKeyAcquired>(
       NotificationType::MYSTERY_TOWER_KEY_ACQUIRED, *this);
+  _notificationDispatcher.on(NotificationType::PMV2_PURCHASE_COMPLETED, *this, [](rt::Event& event) {
+    if (event.data()["type"].text() == StoreManager::MYSTERY_TOWER_KEY) MysteryTowerSounds::playIntro();
+  });
   const auto* timer = Singleton::instance().features().find<MysteryTowerMenuTimer>();
   Countdown::show(*_freeEnterTimerText, [timer] { return timer->getTimeLeft(); }, {});
   _playButton->on("triggered", *this, [this](rt::Event&) { onPlayButtonPressed(); });

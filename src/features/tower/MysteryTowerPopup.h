@@ -10,7 +10,7 @@ class BaseRewardElement;
 class MysteryTowerPurchaseAssistant;
 class MysteryTowerSounds;
 
-// A popup or screen of the tower. It stays when the game closes all others: a climb isn't to be lost by that.
+// A popup or screen of the tower.
 class MysteryTowerPopup : public EventPopup {
  public:
   static const rt::Class& type();
@@ -22,8 +22,6 @@ class MysteryTowerPopup : public EventPopup {
   void displayAsScreen();
   // With its stars, once the pictures are there.
   void showSky() const;
-  void onStartGame() override {}
-  void onClosePopups() override {}
 
   // An entry of the pool: its name, and how many or the whole reward.
   static rt::Ref<BaseRewardElement> tileOf(std::string_view name, const rt::Value& worth);

@@ -7,8 +7,9 @@
 
 namespace match {
 
-MysteryTowerTutorial::MysteryTowerTutorial(MysteryTowerManager& tower, rt::Container& layer)
-    : _tower(tower), _layer(layer) {
+MysteryTowerTutorial::MysteryTowerTutorial(MysteryTowerManager& tower, rt::Container& layer,
+                                           std::vector<std::string> unread)
+    : _tower(tower), _layer(layer), _unread(std::move(unread)) {
   _layer.setVisible(false);
   _layer.on("triggered", *this, [this](rt::Event&) {
     if (_next) std::exchange(_next, {})();
@@ -16,15 +17,17 @@ MysteryTowerTutorial::MysteryTowerTutorial(MysteryTowerManager& tower, rt::Conta
 }
 
 void MysteryTowerTutorial::show(std::vector<std::string> steps, Call then) {
-  const auto next = std::find_if(steps.begin(), steps.end(),
-                                 [this](const std::string& step) { return !_tower.isStepDone(step); });
-  _layer.setVisible(next != steps.end());
-  if (next == steps.end()) return then();
-  const std::string shown = *next;
+  std::erase_if(steps, [this](const std::string& step) {
+    return _tower.isStepDone(step) && std::find(_unread.begin(), _unread.end(), step) == _unread.end();
+  });
+  _unread = steps;
+  _layer.setVisible(!steps.empty());
+  if (steps.empty()) return then();
+  const std::string shown = steps.front();
   for (const char* step : MysteryTowerManager::TUTORIAL_STEPS)
     if (rt::DisplayObject* panel = _layer.find(step)) panel->setVisible(step == shown);
   _tower.setStepDone(shown);
-  steps.erase(steps.begin(), next + 1);
+  steps.erase(steps.begin());
   _next = [this, steps = std::move(steps), then = std::move(then)] { show(steps, then); };
 }
 

@@ -296,8 +296,7 @@ bool TrackingRecords::gameBalance(rt::Value& payload, const rt::Value&) {
   if (GameConfig::SCORE_REMOVAL_ENABLED)
     payload.set(Track::STAR_BALANCE, User::current()->user_stats.starAmount);
   addEnergy(payload);
-  if (const int keys = questions.mysteryTowerKeys(); keys >= 0)
-    payload.set(Track::MYSTERY_TOWER_KEY_BAL, keys);
+  if (questions.mysteryTowerPrices()) payload.set(Track::MYSTERY_TOWER_KEY_BAL, questions.mysteryTowerKeys());
   return true;
 }
 

@@ -110,6 +110,22 @@ rt::Value FirstTryWinEventManager::persist(std::string_view key) {
 void FirstTryWinEventManager::recover(std::string_view key, uint32_t version, const rt::Value& blob) {
   BaseEventManager::recover(key, version, blob);
   _shownFTUE = blob["_shownFTUE"].boolean();
+  readOlder(blob);
+}
+
+// Older releases have kept the trial here: its levels, what became of each, and of each chest.
+void FirstTryWinEventManager::readOlder(const rt::Value& blob) const {
+  rt::Value levels = rt::Value::list(), claimed = rt::Value::list();
+  for (const rt::Value& id : blob["_eventLevelsArr"].items()) {
+    const rt::Value& level = blob["_eventLevelsDic"][rt::toText(id)];
+    levels.push(rt::Value::object(
+        {{"id", id}, {"ftw", level["ftw"].boolean()}, {"attempts", level["attempts"].integer()}}));
+  }
+  const rt::Value::List& tiers = blob["_currentEventClaimedTiers"].items();
+  for (size_t tier = 0; tier < tiers.size(); ++tier)
+    if (tiers[tier].text() == "claimed") claimed.push(static_cast<int>(tier));
+  _generalEventManager.takeOver(Instance::TYPE, blob["_currentEventID"],
+                                rt::Value::object({{"eventLevels", levels}, {"claimedTiers", claimed}}));
 }
 
 namespace live {

@@ -45,6 +45,7 @@ class FirstTryWinEventManager final : public BaseEventManager, public LevelGuest
   void recover(std::string_view key, uint32_t version, const rt::Value& blob) override;
 
  private:
+  void readOlder(const rt::Value& blob) const;
   void onUnlockLevel();
   bool startSword();
   bool showFailure();

@@ -157,6 +157,26 @@ TEST_F(TowerRules, PayOnceHoweverThePayoutIsCutOff) {
   EXPECT_EQ(user->lollipops(), coins);
 }
 
+TEST_F(TowerRules, FollowAConfigThatHasChanged) {
+  ASSERT_TRUE(tower->startGame());
+  tower->cheatFloor(3);
+  Value config = rt::parseJson(SMALL);
+  config.set("maxFloors", 2);
+  config.set("tutorialCompleted", true);
+  config.set("finalFloorReward", config["rewardPool"][4]);
+  for (int start = 0; start < 2; ++start) {
+    enterAgain(0, config);
+    EXPECT_TRUE(tower->isTopFloor());
+    EXPECT_TRUE(tower->userRewardPool().has("pirate_1")) << "who stands above the top has reached it";
+    tower->verifyFirstTime();
+    EXPECT_EQ(tower->currentKeys(), start == 0) << "the first key comes once, also without a lesson";
+    if (start > 0) break;
+    tower->quitGame(Manager::RETIRED);
+    ASSERT_TRUE(tower->startGame());
+    tower->cheatFloor(2);
+  }
+}
+
 TEST_F(TowerRules, SellKeysAndGiveOneADay) {
   const struct {
     int step, amount, paid;

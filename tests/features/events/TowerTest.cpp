@@ -46,13 +46,17 @@ TEST_F(Tower, LeadsFromTheKeyToThePool) {
   const TowerGame game(data, 9);
   const int coins = game.coins();
   EXPECT_EQ(RunningGame::popup(), "MysteryTowerMenuScreen");
-  game.run.play({"tap _playButton", "wait 3", "tap _FTUE", "wait 0.5", "tap _FTUE", "wait 0.5"});
+  // A turn skips no page of the lesson.
+  game.run.play({"tap _playButton", "wait 3", "resize 820 1180", "wait 1", "resize 640 960", "wait 1"});
+  game.run.play({"expect step11", "tap _FTUE", "wait 0.5", "expect step12", "tap _FTUE", "wait 0.5"});
   game.tower().cheatSnake();
   game.run.play({"tap 80 560", "wait 2", "tap _FTUE", "wait 0.5"});
   EXPECT_EQ(game.tower().snakeDoor(), 0);
   // The screen is built anew, and nothing else has changed.
   game.run.play({"resize 820 1180", "wait 1", "resize 640 960", "wait 1", "tap _greenButton", "wait 0.5"});
   EXPECT_TRUE(game.tower().isBoarded(0));
+  game.run.play({"resize 820 1180", "wait 1", "resize 640 960", "wait 1"});
+  EXPECT_TRUE(game.run.engine->stage->find("_exitHelp")->isVisible()) << "snakes may take all the doors";
   game.run.play({"tap 80 560", "wait 1"});
   EXPECT_EQ(game.tower().currentFloor(), 1);
   game.run.play({"tap 240 560", "wait 5", "tap 240 560", "wait 5"});
@@ -63,6 +67,14 @@ TEST_F(Tower, LeadsFromTheKeyToThePool) {
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(game.coins(), coins + 20);
   EXPECT_FALSE(game.tower().gameStarted());
+}
+
+TEST_F(Tower, ItsFirstPopupLeavesWithTheMap) {
+  const TowerGame game(data, 9);
+  ASSERT_EQ(RunningGame::popup(), "MysteryTowerMenuScreen");
+  game.run.play({"send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(game.run.awaitMove());
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(Tower, PaysOnceThoughTheGameEndsInTheLastScene) {

@@ -2,7 +2,11 @@
 
 #include "../events/LiveGame.h"
 #include "config/ModelManager.h"
+#include "features/rewards/GrantLedger.h"
+#include "features/rewards/RewardsManager.h"
+#include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassVisualManager.h"
+#include "features/store/StoreManager.h"
 
 namespace match {
 namespace {
@@ -88,6 +92,49 @@ TEST_F(SeasonScreen, ThePassIsBoughtLateAndPaysAllBefore) {
   game.run.play({"tap stackedText", "wait 1"});
   EXPECT_EQ(game.user().lollipops(), coins + 200);
   EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
+}
+
+// From the coin store, which opens over levels too.
+TEST_F(SeasonScreen, APassThatIsBoughtOnTheMapShowsWhatItBrings) {
+  const LiveGame game(data, {plan()});
+  passIntro(game);
+  game.user().unlockAfterWin();
+  seasonOf(game).onAddStars(1);
+  seasonOf(game).claimRewards();
+  game.run.play({"tap _exitBtn", "wait 2", "tap _exitBtn", "wait 2"});
+  ASSERT_EQ(RunningGame::popup(), "");
+  game.run.singleton().storeManager()->getStoreObjectBySku(SeasonPassManager::SKU)->requestPayment();
+  game.run.play({"wait 4", "key BACK", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
+}
+
+TEST_F(SeasonScreen, APassThatIsBoughtInALevelLeavesItAlone) {
+  const LiveGame game(data, {plan()});
+  passIntro(game);
+  game.user().unlockAfterWin();
+  seasonOf(game).onAddStars(1);
+  seasonOf(game).claimRewards();
+  game.run.play({"tap _playBtn", "wait 2", "tap _playButton", "wait 1"});
+  ASSERT_TRUE(game.run.awaitMove());
+  game.run.singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}}), "purchase");
+  game.run.play({"wait 1"});
+  EXPECT_TRUE(seasonOf(game).hasBoughtSeasonPass());
+  EXPECT_EQ(RunningGame::popup(), "");
+  game.run.board().rules().forceGameCompleteWithStars(1, false);
+  ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+  game.run.play({"wait 4", "tap _nextButton", "wait 8"});
+  EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen") << "on the map";
+}
+
+TEST_F(SeasonScreen, HasAPictureForItsChest) {
+  const LiveGame game(data, {plan()});
+  const auto& assets = game.run.singleton().assets();
+  const auto promised = game.run.singleton().rewardManager()->generateRewardsArray(
+      rt::parseJson(R"({"random_piece_chest": 1})"));
+  ASSERT_EQ(promised.size(), 1u);
+  for (const std::string& name : {SeasonPassArt::getTextureName("random_piece_chest", ""),
+                                  promised.front().imageName, std::string(SeasonPassArt::OPEN_CHEST)})
+    EXPECT_TRUE(assets.getTexture(name)) << name;
 }
 
 TEST_F(SeasonScreen, EndsWellOrBadly) {

@@ -61,6 +61,9 @@ struct Season : RewardFixture {
 
 TEST_F(Season, FillsMilestonesAndPaysWhatIsClaimedOnce) {
   SeasonPassManager& first = begin(config());
+  // It may be settled by the next start, when the player is elsewhere.
+  record->winLevel(0, 1767225600, 1000, 3);
+  EXPECT_EQ(first.state().amountStars, 0) << "a level of a side map";
   record->winLevel(0, 0, 1000, 3);
   record->winLevel(0, 0, 2000, 3);
   EXPECT_EQ(first.state().amountStars, 3) << "only the first win of a level counts";
@@ -137,6 +140,18 @@ TEST_F(Season, ItsEndPaysWhatWasReachedHoweverItComes) {
     EXPECT_EQ(season->state().amountStars, 0);
     EXPECT_FALSE(season->hasBoughtSeasonPass());
   }
+}
+
+TEST_F(Season, OneThatWasOffForAStartPaysNothingTwice) {
+  begin(config());
+  season->onAddStars(3);
+  const int before = balance();
+  beginAgain(rt::Value::object());
+  EXPECT_EQ(balance(), before + 10);
+  beginAgain(config());
+  EXPECT_FALSE(season->pendingReward());
+  season->onAddStars(2);
+  EXPECT_EQ(season->state().amountStars, 5);
 }
 
 TEST_F(Season, APassThatComesLateOpensWhatThereIs) {

@@ -57,6 +57,7 @@ std::span<const Field<AdFeatureManager>> AdFeatureManager::fields() {
       field<&A::_adOOMShowedTime>("_adOOMShowedTime"),
       field<&A::_adPBGPlaysPerLevel>("_adPBGPlaysPerLevel"),
       field<&A::_adOOMPlaysPerLevel>("_adOOMPlaysPerLevel"),
+      field<&A::_currentPregameBoostReward>("_currentPregameBoostReward"),
   };
   return all;
 }
@@ -67,13 +68,8 @@ AdFeatureManager::AdFeatureManager(const Services& services) : _services(service
   _services.questions.isVideoReady.answer(*this,
                                           [this](std::string_view zone) { return isVideoReady(zone); });
   _services.bus.on(NotificationType::FAIL_GAME, *this, [this](rt::Event&) { ++_failCount; });
-  _services.bus.on<&AdFeatureManager::onLevelLeft>(NotificationType::EXIT_GAME, *this);
-  _services.bus.on<&AdFeatureManager::onLevelLeft>(NotificationType::NEXT_LEVEL, *this);
-}
-
-void AdFeatureManager::onLevelLeft() {
-  _failCount = 0;
-  _currentPregameBoostReward.clear();
+  for (const NotificationType::Name event : {NotificationType::EXIT_GAME, NotificationType::NEXT_LEVEL})
+    _services.bus.on(event, *this, [this](rt::Event&) { _failCount = 0; });
 }
 
 double AdFeatureManager::now() const {
@@ -254,13 +250,14 @@ void AdFeatureManager::playPregameBoosterVCV4Test(const std::string& reward,
   countIn(_adPBGPlaysPerLevel);
   _currentPregameBoostReward = reward;
   pregameOffer.clear();
-  store();
+  storeNow();
   if (callback) callback();
   if (const auto inserted = std::exchange(_insertedSuccessCallback, {})) inserted();
 }
 
 void AdFeatureManager::reallyUsePregameBoosterReward(std::string_view boost, bool fromAd) {
   _currentPregameBoostReward.clear();
+  store();
   if (!_adVideoManager) return;
   const Value owned = BoosterType::boosterKind(boost) == "pregame_booster"
                           ? _services.questions.pregameBoosters()

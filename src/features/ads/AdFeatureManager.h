@@ -73,7 +73,7 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
                               std::function<void()> failCallback, std::string_view origin);
   // Gives it as if the video had been seen.
   void playPregameBoosterVCV4Test(const std::string& reward, const std::function<void()>& callback);
-  // Won, and not on a board yet; empty for none.
+  // Won, and not on a board yet, whatever the player does before the next level; empty for none.
   const std::string& currentPregameBoostReward() const { return _currentPregameBoostReward; }
   // For a popup that has been built anew while the video plays.
   void setInsertedCallbacks(std::function<void()> success, std::function<void()> fail) {
@@ -113,7 +113,6 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
   static std::span<const Field<AdFeatureManager>> fields();
 
  private:
-  void onLevelLeft();
   double now() const;
   // What is told of each request for a video of that place.
   rt::Value requestRecord(std::string_view zone) const;

@@ -20,7 +20,7 @@ void InterstitialPromptPopup::join(rt::Object& ads, GameQuestions& questions) {
 }
 
 InterstitialPromptPopup::InterstitialPromptPopup(double seconds, Callback next)
-    : _seconds(seconds > 0 ? seconds : POPUP_TIME), _next(std::move(next)) {}
+    : _seconds(seconds >= 0 ? seconds : POPUP_TIME), _next(std::move(next)) {}
 
 void InterstitialPromptPopup::init(bool refresh) {
   buildLayout("InterstitialPromptPopupLayout");

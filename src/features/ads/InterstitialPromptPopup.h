@@ -10,7 +10,7 @@ namespace match {
 // another way sees none.
 class InterstitialPromptPopup final : public BaseGamePopup {
  public:
-  // In seconds, where nobody says how long.
+  // In seconds, where nobody says how long, which is below 0.
   static constexpr double POPUP_TIME = 5;
   static void join(rt::Object& ads, GameQuestions& questions);
 

@@ -157,7 +157,7 @@ bool AdMediationManager::playVideoInterstitial() {
     return false;
   }
   _interstitialPromptShown = _services.questions.announceInterstitial(
-      rules["promptTime"].number(), [self = rt::Weak<AdMediationManager>(this)] {
+      rules["promptTime"].number(-1), [self = rt::Weak<AdMediationManager>(this)] {
         if (self) self->showInterstitial();
       });
   return _interstitialPromptShown;

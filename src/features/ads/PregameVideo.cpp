@@ -1,5 +1,7 @@
 #include "features/ads/PregameVideo.h"
 
+#include <algorithm>
+
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/ads/AdFeatureManager.h"
@@ -25,7 +27,12 @@ PregameVideo::PregameVideo(AdFeatureManager& ads, PopUpBoosts& boosts, std::stri
 rt::Ref<PregameVideo> PregameVideo::offer(const LevelDef& level, PopUpBoosts& boosts, bool isAgain) {
   AdFeatureManager* ads = Singleton::instance().adFeatureManager();
   if (!ads) return nullptr;
-  const std::string won = ads->currentPregameBoostReward();
+  // What was won before another level may have no place in this one; it waits.
+  const rt::Value::List& places = level.pregame_boosters.items();
+  const bool fits = std::any_of(places.begin(), places.end(), [ads](const rt::Value& booster) {
+    return booster.text() == ads->currentPregameBoostReward();
+  });
+  const std::string won = fits ? ads->currentPregameBoostReward() : "";
   const std::string reward = !won.empty() ? won
                              : isAgain    ? ads->pregameOffer
                                           : ads->offerPregameBooster(level);
@@ -36,7 +43,7 @@ void PregameVideo::onCreated() {
   VideoGift::onCreated();
   on("triggered", *this, [this](rt::Event&) { play(); });
   const rt::Weak<PregameVideo> self(this);
-  if (!_ads.currentPregameBoostReward().empty()) {
+  if (_ads.currentPregameBoostReward() == _reward) {
     give();
   } else if (_ads.adPlaying()) {
     _ads.setInsertedCallbacks([self] { self ? self->give() : void(); },

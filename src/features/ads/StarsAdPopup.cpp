@@ -58,7 +58,13 @@ void StarsAdPopup::init(bool refresh) {
   }
   _watchButton->on<&StarsAdPopup::watch>("triggered", *this);
   _closeButton->on<&StarsAdPopup::leave>("triggered", *this);
+  hold(_isWaiting);
   BaseGamePopup::init(refresh);
+}
+
+void StarsAdPopup::hold(bool isWaiting) {
+  _isWaiting = isWaiting;
+  for (const auto& button : {_watchButton, _closeButton}) button->setEnabled(!isWaiting);
 }
 
 void StarsAdPopup::leave() {
@@ -70,11 +76,11 @@ void StarsAdPopup::watch() {
   Singleton& game = Singleton::instance();
   if (!game.networkAvailable()) return rt::make<NetworkUnavailablePopup>()->displayPopUp();
   trackClick("watch");
-  _watchButton->setEnabled(false);
+  hold(true);
   // The popup may have gone on without it.
   const auto seen = [self = rt::Weak<StarsAdPopup>(this)](bool isSeen) {
     if (!self || !self->isOpen() || self->isClosing()) return;
-    self->_watchButton->setEnabled(true);
+    self->hold(false);
     if (!isSeen) return;
     UiKit::instance().bus.dispatchEventWith(NotificationType::STAR_FROM_AD);
     self->closePopUp();

@@ -73,7 +73,8 @@ void VideoGift::fail() {
 }
 
 void VideoGift::trigger() {
-  if (!Singleton::instance().networkAvailable()) return rt::make<NetworkUnavailablePopup>()->displayPopUp();
+  if (!Singleton::instance().networkAvailable())
+    return rt::make<NetworkUnavailablePopup>(offline)->displayPopUp();
   wait();
   ContainerButton::trigger();
 }

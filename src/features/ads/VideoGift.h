@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,8 @@ class VideoGift : public ContainerButton {
   const rt::Class& classInfo() const override { return type(); }
 
   void setPicture(std::string_view picture);
+  // When the player has read that there is no network.
+  std::function<void()> offline;
   // While a video is on its way these can't be pressed either, so that nobody leaves what it is for.
   void holdBack(std::vector<rt::Ref<rt::Button>> others);
   // The video has ended, and there may be another one or not.

@@ -37,6 +37,8 @@ void UnlimitedBoosterManager::onCreated() {
   _services.bus.on<&UnlimitedBoosterManager::onAcquired>(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED,
                                                          *this);
   _services.bus.on<&UnlimitedBoosterManager::onBought>(NotificationType::ULB_TRACK_PURCHASE, *this);
+  _services.bus.on<&UnlimitedBoosterManager::onExpired>(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED,
+                                                        *this);
 }
 
 double UnlimitedBoosterManager::now() const {
@@ -80,6 +82,14 @@ void UnlimitedBoosterManager::setEnd(std::string_view id, double end) {
 void UnlimitedBoosterManager::onAcquired(rt::Event& event) {
   const std::string id = event.data()["boosterName"].text();
   if (isAnUnlimitedBooster(id)) setEnd(id, extended(id, event.data()["amount"].number()));
+}
+
+// Developers may end one before its time.
+void UnlimitedBoosterManager::onExpired(rt::Event& event) {
+  const auto end = _ends.find(event.data().text());
+  if (end == _ends.end()) return;
+  _ends.erase(end);
+  store();
 }
 
 void UnlimitedBoosterManager::onBought(rt::Event& event) {

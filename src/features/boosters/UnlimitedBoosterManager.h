@@ -52,6 +52,7 @@ class UnlimitedBoosterManager final : public AbstractPersistableObject<Unlimited
   void setEnd(std::string_view id, double end);
   void onAcquired(rt::Event& event);
   void onBought(rt::Event& event);
+  void onExpired(rt::Event& event);
   void onTick();
 
   Services _services;

@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
+#include "config/GameConfig.h"
 #include "features/profile/User.h"
 #include "model/types/BoosterType.h"
 
@@ -9,6 +10,11 @@ namespace match {
 namespace {
 
 constexpr std::string_view BOOSTER = "booster", PREGAME_BOOSTER = "pregame_booster";
+
+// Which is worn rather than counted.
+bool isMedal(std::string_view type, std::string_view name) {
+  return type == PREGAME_BOOSTER && name == BoosterType::MEDAL_OF_EVERLASTING_LIFE;
+}
 
 }  // namespace
 
@@ -45,7 +51,7 @@ bool UserBoostersManager::hasRoomFor(std::string_view type, std::string_view boo
 bool UserBoostersManager::addBooster(std::string_view type, std::string_view boosterName, int amount,
                                      bool purchaseOverride) {
   if (!stock(type)) return false;
-  if (type == PREGAME_BOOSTER && boosterName == BoosterType::MEDAL_OF_EVERLASTING_LIFE) {
+  if (isMedal(type, boosterName)) {
     _services.questions.awardMedal();
     return true;
   }
@@ -96,17 +102,19 @@ void UserBoostersManager::joinLedger(GrantLedger& ledger) {
   for (const std::string_view type : {BOOSTER, PREGAME_BOOSTER}) {
     ledger.join(type, {[this, type](std::string_view name, double amount) {
                          const int added = static_cast<int>(amount);
-                         return name != BoosterType::MEDAL_OF_EVERLASTING_LIFE &&
-                                        hasRoomFor(type, name, added)
-                                    ? rt::Value(getBooster(type, name) + added)
-                                    : rt::Value();
+                         const bool canAward = GameConfig::MEDAL_OF_EVERLASTING_LIFE &&
+                                               _services.questions.awardMedal.isAnswered();
+                         if (isMedal(type, name)) return canAward && added > 0 ? rt::Value(1) : rt::Value();
+                         return hasRoomFor(type, name, added) ? rt::Value(getBooster(type, name) + added)
+                                                              : rt::Value();
                        },
                        [this, type](std::string_view name, const rt::Value& balance) {
+                         if (isMedal(type, name)) return _services.questions.awardMedal();
                          stock(type)->set(name, balance);
                          store();
                        },
                        [this, type](std::string_view name, double amount, std::string_view) {
-                         tell(type, name, static_cast<int>(amount), true);
+                         if (!isMedal(type, name)) tell(type, name, static_cast<int>(amount), true);
                        }});
   }
 }

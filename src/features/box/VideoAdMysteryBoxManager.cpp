@@ -165,9 +165,11 @@ void VideoAdMysteryBoxManager::claimRewards() {
   store();
 
   const std::string& type = reward["type"].text();
-  const rt::Value amount = type == "unlimited_lives" ? rt::Value(reward["tier"].integer()) : reward["amount"];
-  const auto promised = _services.rewards.generateRewardsArray(rt::Value::object({{type, amount}}),
-                                                               RewardsManager::LivesUnit::TIER);
+  // Lives without a tier are free for so many minutes.
+  const bool hasTier = type == "unlimited_lives" && reward.has("tier");
+  const auto promised = _services.rewards.generateRewardsArray(
+      rt::Value::object({{type, reward[hasTier ? "tier" : "amount"]}}),
+      hasTier ? RewardsManager::LivesUnit::TIER : RewardsManager::LivesUnit::MINUTES);
   const std::string id =
       rt::join("MysteryReward - ", Singleton::instance().adVideoManager()->videoServiceNameFull(), '_');
   RewardUtil::claimRewards(_services.rewards, {"mystery_box", number}, promised, id,

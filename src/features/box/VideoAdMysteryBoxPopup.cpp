@@ -61,6 +61,7 @@ void VideoAdMysteryBoxPopup::init(bool refresh) {
     showClaim();
   else
     showOffer();
+  if (_isWaiting) hold(true);
   EventPopup::init(refresh);
 }
 
@@ -73,10 +74,11 @@ void VideoAdMysteryBoxPopup::showOffer() {
 
 void VideoAdMysteryBoxPopup::showClaim() {
   const TextManager texts;
-  const std::string name = texts.getText(_reward["textKey"].text());
-  _claimedBody->setText(_canReplay ? texts.getText("wager_dialogue_MysteryBox")
-                                   : StringUtil::replace(texts.getText("mystery_box_claimed"),
-                                                         {name.empty() ? "Bonus" : name}));
+  const std::string key = _reward["textKey"].text();
+  _claimedBody->setText(_canReplay
+                            ? texts.getText("wager_dialogue_MysteryBox")
+                            : StringUtil::replace(texts.getText("mystery_box_claimed"),
+                                                  {texts.keyExists(key) ? texts.getText(key) : "Bonus"}));
   _replayButton->setVisible(_canReplay);
   if (!_canReplay) _collectButton->setPosition(_last_green_Pos->x(), _last_green_Pos->y());
   _replayButton->on<&VideoAdMysteryBoxPopup::onReplay>("triggered", *this);
@@ -179,10 +181,20 @@ void VideoAdMysteryBoxPopup::askForVideo() {
   const auto ended = [self = rt::Weak<VideoAdMysteryBoxPopup>(this)](bool isSeen) {
     if (self) self->onVideoEnded(isSeen);
   };
+  hold(true);
   game.adVideoManager()->playV4VC(ended, "mysterybox", AdFeatureManager::MYSTERY_BOX_ZONE);
 }
 
+// The wager can be asked for once, however its video ends.
+void VideoAdMysteryBoxPopup::hold(bool isWaiting) {
+  _isWaiting = isWaiting;
+  for (const auto& button : {_watchButton, _exitButton, _collectButton})
+    if (button) button->setEnabled(!isWaiting);
+  if (isWaiting && _replayButton) _replayButton->setEnabled(false);
+}
+
 void VideoAdMysteryBoxPopup::onVideoEnded(bool isSeen) {
+  hold(false);
   _notificationDispatcher.dispatchEventWith(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS);
   if (!isSeen || isClosing()) return;
   VideoAdMysteryBoxManager::current()->onVideoSeen(isClaim());
@@ -204,11 +216,11 @@ void VideoAdMysteryBoxPopup::onExit() {
 
 void VideoAdMysteryBoxPopup::nativeBackButtonClosePopup() {
   if (isClaim()) return _collectButton->isEnabled() ? onCollect() : void();
-  closePopUp();
+  if (!_isWaiting) closePopUp();
 }
 
 void VideoAdMysteryBoxPopup::onOverlay(rt::Event& event) {
-  if (!isClaim()) EventPopup::onOverlay(event);
+  if (!isClaim() && !_isWaiting) EventPopup::onOverlay(event);
 }
 
 void VideoAdMysteryBoxPopup::onExitCallback() {

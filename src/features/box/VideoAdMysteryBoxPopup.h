@@ -38,11 +38,13 @@ class VideoAdMysteryBoxPopup final : public EventPopup {
   void onCollect();
   void askForVideo();
   void onVideoEnded(bool isSeen);
+  // While a video is on its way nobody leaves what it is for.
+  void hold(bool isWaiting);
 
   const Mode _mode;
   const rt::Value _reward;
   const bool _canReplay;
-  bool _isOpened = false;
+  bool _isOpened = false, _isWaiting = false;
 
   rt::Ref<rt::Button> _watchButton, _replayButton, _collectButton;
   rt::Ref<rt::TextField> _claimedBody;

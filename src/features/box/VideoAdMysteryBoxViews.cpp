@@ -102,7 +102,7 @@ std::optional<EventRow> VideoAdMysteryBoxManager::getSocialPanelEventRowData() {
                .smallBgName = "EventSmall_MysteryBox",
                .titleTextKey = isWaiting ? "mystery_box_title_daily" : "mystery_box_title",
                .status = isWaiting ? EventRow::Status::IN_PROGRESS : EventRow::Status::UNCLAIMED,
-               .closeOnClick = true};
+               .closeOnClick = !isWaiting};
   if (isWaiting)
     row.getTimeLeft = [this] { return getTimeLeft(); };
   else

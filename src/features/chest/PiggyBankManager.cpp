@@ -12,23 +12,34 @@
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 #include "features/stars/StarManager.h"
 #include "features/store/AbstractStoreObject.h"
 #include "features/store/StoreTierDef.h"
+#include "runtime/core/Log.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
 
+// As the ledger knows a chest that was bought; behind it stands the end of its event.
+constexpr std::string_view SOLD = "piggy_bank";
 constexpr std::string_view ACTIVE_PAYER = "activePayer", LAPSED_PAYER = "lapsedPayer", NON_PAYER = "nonPayer";
 // In seconds.
 constexpr int FORCED_HALF = 75915, LONG_OVER = 10800000;
 
-// A day such as "2026-02-05", or milliseconds since 1970; answers seconds.
+// A day such as "2026-02-05", or milliseconds since 1970; answers seconds. Whatever else is written there
+// counts for nothing.
 double secondsOf(const rt::Value& date) {
   if (date.isNumber()) return std::floor(date.number() / TimeFormat::MILLI_IN_SECOND);
   int year = 0;
   unsigned month = 0, day = 0;
-  if (std::sscanf(date.text().c_str(), "%d-%u-%u", &year, &month, &day) != 3) return 0;
+  int read = 0;
+  const std::string& text = date.text();
+  const bool isDay = std::sscanf(text.c_str(), "%d-%u-%u%n", &year, &month, &day, &read) == 3;
+  if (!isDay || text.size() != static_cast<size_t>(read))
+    rt::logError("piggyBankConfig: \"", text, "\" isn't a day such as 2026-02-05");
+  if (!isDay) return 0;
   const std::chrono::sys_days days =
       std::chrono::year(year) / std::chrono::month(month) / std::chrono::day(day);
   return static_cast<double>(std::chrono::seconds(days.time_since_epoch()).count());
@@ -46,6 +57,20 @@ PiggyBankManager::PiggyBankManager(const FeatureServices& services, StarsOf star
   questions.fillPiggyBank.answer(*this,
                                  [this](const GameQuestions::Then& closed) { return showFilling(closed); });
   services.bus.on<&PiggyBankManager::onPaid>(NotificationType::PURCHASE_SUCCESS, *this);
+  joinLedger();
+}
+
+// It's used up with the payment of its coins, however the game ends. The answer may come late, when another
+// chest is there: by the end of its event the player has paid for that one or for an older one.
+void PiggyBankManager::joinLedger() {
+  _services.ledger.join(SOLD, {[](std::string_view end, double) { return rt::Value(rt::toNumber(end)); },
+                               [this](std::string_view, const rt::Value& end) {
+                                 if (end.number() <= secondsOf(bankConfig()["startDate"])) return;
+                                 _hasPurchasedChest = _isCelebrating = true;
+                                 _lastStateShown = REDEEM_POPUP;
+                                 store();
+                               },
+                               {}});
 }
 
 PiggyBankManager* PiggyBankManager::current() {
@@ -165,12 +190,18 @@ void PiggyBankManager::addCoinsToChest(int stars) {
 // Some may lie in it that have fallen since the player has paid.
 void PiggyBankManager::onPaid(rt::Event& event) {
   const auto pack = event.data()["storeObject"].instance<AbstractStoreObject>();
-  if (!pack || !piggyBankActive() || !StoreTierDef::skuEqual(pack->sku, _sku)) return;
-  _hasPurchasedChest = _isCelebrating = true;
-  _lastStateShown = REDEEM_POPUP;
+  if (!pack || !_isCelebrating || !StoreTierDef::skuEqual(pack->sku, _sku)) return;
   showRedeemed(event.data()["contents"]["coins"].integer());
   sendTrackingAsNeeded();
   storeNow();
+}
+
+rt::Ref<AbstractStoreObject> PiggyBankManager::filledPack() const {
+  const auto pack = getStoreObject();
+  if (!pack) return nullptr;
+  pack->data = rt::Value::object({{"coins", _coinsAmount}});
+  pack->settles = rt::join(SOLD, ':', rt::numberText(_endDate));
+  return pack;
 }
 
 bool PiggyBankManager::celebrates(std::string_view sku) {
@@ -184,7 +215,8 @@ void PiggyBankManager::sendTrackingAsNeeded() {
   char day[16] = "";
   const auto start = static_cast<std::time_t>(_startDate);
   std::strftime(day, sizeof day, "%Y%m%d", std::localtime(&start));
-  const std::string_view type = payerType();
+  // Until the next start, also for who has paid meanwhile.
+  const std::string_view type = _lastPayerType;
   rt::Value record = rt::Value::object({{"event_id", "star_chest"},
                                         {"sub_event_id", type == ACTIVE_PAYER   ? "payers"
                                                          : type == LAPSED_PAYER ? "standard"

@@ -81,7 +81,10 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   bool isFromBefore(double start) const;
   void resetChest();
   void configure();
+  void joinLedger();
   void onPaid(rt::Event& event);
+  // Its pack, with what lies in it now.
+  rt::Ref<AbstractStoreObject> filledPack() const;
   // What the last win has brought: how many coins lay there before, and for how many stars.
   struct Filling {
     int before, stars;
@@ -95,7 +98,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   const FeatureServices _services;
   const StarsOf _starsOf;
   std::optional<Filling> _filling;
-  // It has just been bought.
+  // It has just been bought, and nobody has told the player yet.
   bool _isCelebrating = false;
 
   // ## Of the config

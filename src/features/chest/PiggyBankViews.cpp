@@ -1,6 +1,7 @@
 // What players see of the chest: on the map, in the store and after a win.
 
 #include "app/NotificationType.h"
+#include "app/NotificationsManager.h"
 #include "app/display/DisplayUtils.h"
 #include "assets/Layouts.h"
 #include "config/GameConfig.h"
@@ -137,20 +138,16 @@ std::string PiggyBankManager::realPrice() const {
 }
 
 void PiggyBankManager::buy() const {
-  const auto pack = getStoreObject();
-  if (!pack || !piggyBankActive() || !gotMinValue()) return;
-  pack->data = rt::Value::object({{"coins", _coinsAmount}});
-  pack->requestPayment();
+  const auto pack = piggyBankActive() && gotMinValue() ? filledPack() : nullptr;
+  if (pack) pack->requestPayment();
 }
 
 rt::Ref<BaseStoreRow> PiggyBankManager::storeRow(int minAmount) {
   const PiggyBankManager* chest = current();
   const bool isForSale =
       chest && chest->piggyBankActive() && chest->gotMinValue() && chest->coinsAmount() >= minAmount;
-  const auto pack = isForSale ? chest->getStoreObject() : nullptr;
-  if (!pack) return nullptr;
-  pack->data = rt::Value::object({{"coins", chest->coinsAmount()}});
-  return rt::make<PiggyStoreRow>(pack);
+  const auto pack = isForSale ? chest->filledPack() : nullptr;
+  return pack ? rt::make<PiggyStoreRow>(pack) : nullptr;
 }
 
 // ---- After a win
@@ -187,6 +184,8 @@ void PiggyBankManager::fill(const Filling& filling, const GameQuestions::Then& c
     next();
   };
   figure->armature()->once("complete", *scene, [end](rt::Event&) { end(); });
+  // It would stand where the board was.
+  NotificationsManager::instance().once("resize", *scene, [end](rt::Event&) { end(); });
   dark->on("touch", *scene, [end, dark = dark.get()](rt::Event& event) {
     const rt::Touch* touch = rt::Touch::on(event, *dark);
     if (touch && touch->phase() == rt::TouchPhase::ended) end();

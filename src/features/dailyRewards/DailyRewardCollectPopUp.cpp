@@ -16,6 +16,7 @@ namespace match {
 namespace {
 
 constexpr std::string_view GOLD_CHEST = "GoldChest_day7";
+constexpr double BELOW_TITLE = 72;
 // In seconds: until the lid is up, from one thing to the next, and how long each flies.
 constexpr double LID_UP = 1, NEXT_ITEM = 0.25, FLIGHT = 0.5;
 
@@ -53,7 +54,8 @@ DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained)
   _title->setText(titleText(rewards));
   _confetti->setVisible(_chest == GOLD_CHEST);
   _collectBtn->setVisible(!isExplained);
-  _comeback->setVisible(!isExplained);
+  // The companion stands where the line has its place.
+  if (isExplained) _comeback->setY(_title->y() + BELOW_TITLE);
   setTouchable(!isExplained);
   _collectBtn->on<&DailyRewardCollectPopUp::onCollect>("triggered", *this);
 

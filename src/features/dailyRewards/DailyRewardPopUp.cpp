@@ -69,6 +69,10 @@ void DailyRewardPopUp::init(bool refresh) {
   onFrame();
   BaseGamePopup::init(refresh);
   if (refresh && _inTutorial && !_hasClaimed) beginTutorial();
+  if (!refresh || _openDay == 0) return;
+  // What it explains has been seen.
+  _tutorial = nullptr;
+  showRewards(_openDay);
 }
 
 void DailyRewardPopUp::addChests() {
@@ -120,6 +124,12 @@ void DailyRewardPopUp::onFrame() {
 
 void DailyRewardPopUp::openRewardsPopup(int day) {
   _hasClaimed = true;
+  showRewards(day);
+  if (_tutorial) Singleton::instance().dailyRewardManager()->tutorialNext();
+}
+
+void DailyRewardPopUp::showRewards(int day) {
+  _openDay = day;
   _collectPopUp = rt::make<DailyRewardCollectPopUp>(day, _tutorial != nullptr);
   addChildAt(_collectPopUp, _tutorial ? childIndex(*_tutorial) : childCount());
   _darkness1->setVisible(true);
@@ -127,11 +137,11 @@ void DailyRewardPopUp::openRewardsPopup(int day) {
   _darkness2->setVisible(false);
   _darkness3->setVisible(false);
   _collectPopUp->show();
-  if (_tutorial) Singleton::instance().dailyRewardManager()->tutorialNext();
 }
 
 // The calendar is seen once more, with one chest less.
 void DailyRewardPopUp::leave() {
+  _openDay = 0;
   _darkness1->setVisible(false);
   if (_tutorial) _tutorial->setVisible(false);
   if (_collectPopUp) _collectPopUp->hide();

@@ -30,6 +30,7 @@ class DailyRewardPopUp : public BaseGamePopup {
  private:
   void addChests();
   void openRewardsPopup(int day);
+  void showRewards(int day);
   void beginTutorial();
   void onTutorialStep(rt::Event& event);
   void onDarkness(rt::Event& event);
@@ -40,6 +41,8 @@ class DailyRewardPopUp : public BaseGamePopup {
   // What was claimed in this calendar stays as it is, also when the window changes.
   bool _hasClaimed = false;
   bool _canCollect = false;
+  // Whose chest stands open; 0 for none.
+  int _openDay = 0;
   rt::Ref<rt::Container> _mainPopUp;
   rt::Ref<rt::Button> _exitBtn;
   rt::Ref<rt::TextField> _timerTxt;

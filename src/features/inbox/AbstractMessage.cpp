@@ -28,7 +28,10 @@ void AbstractMessage::readGift(RewardsManager& rewards) {
   const bool isBooster = giftType == "booster" || giftType == "pregame_booster";
   if (isBooster || giftType == "unlimited_booster") {
     name = data["booster_name"].text();
-    if (BoosterType::boosterKind(name) != (isBooster ? std::string_view(giftType) : name)) return;
+    // Of which kind it is, the booster itself says best.
+    const std::string_view kind = BoosterType::boosterKind(name);
+    const bool isCounted = kind == "booster" || kind == "pregame_booster";
+    if (isBooster ? !isCounted : kind != name) return;
   }
   if ((isBooster || giftType == LIFE) && amount == 0) amount = 1;
   rt::Value reward = amount;

@@ -9,6 +9,7 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/social/GSInboxHelper.h"
 #include "features/tracking/TrackingManager.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -123,8 +124,10 @@ void InboxManager::finish(AbstractMessage& message) {
     user.store();
     questions.trackEvent(TrackingManager::GAME_BONUS, recordOf(message, message.giftType));
   }
-  if (message.giftType == AbstractMessage::UNLOCK_NEXT_EPISODE)
-    questions.helpUnlockEpisode(message.sender, message.data["episode"].integer());
+  // It may be written as a text. One that names no land has nothing to open.
+  const int land = rt::toInt(rt::toNumber(message.data["episode"]));
+  if (message.giftType == AbstractMessage::UNLOCK_NEXT_EPISODE && land > 0)
+    questions.helpUnlockEpisode(message.sender, land);
   if (!message.isFromFriend()) return;
   rt::Value received = rt::Value::object({{"gift_id", message.giftType},
                                           {"from", message.sender},

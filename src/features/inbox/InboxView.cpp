@@ -39,13 +39,20 @@ void InboxView::onCreated() {
   _parts.list->setRowFactory([] { return rt::make<MailRowItemRenderer>(); });
   _parts.list->setSelectable(false);
   _parts.list->on<&InboxView::onRow>("triggered", *this);
-  _parts.acceptAll->on("triggered", *this, [this](rt::Event&) { accept(InboxManager::Messages(_messages)); });
+  _parts.acceptAll->on("triggered", *this, [this](rt::Event&) { acceptAll(); });
   _inbox.on<&InboxView::reload>(InboxManager::COMPLETE, *this);
   if (SocialManager* friends = SocialManager::current()) {
     friends->on<&InboxView::reload>(SocialEventType::READY, *this);
     friends->on<&InboxView::reload>(SocialEventType::LOGOUT, *this);
   }
   reload();
+}
+
+// In the side panel coins for coming back have a button of their own.
+void InboxView::acceptAll() {
+  InboxManager::Messages messages = _messages;
+  if (!_parts.invite) std::erase_if(messages, [](const auto& message) { return message->giftType.empty(); });
+  accept(messages);
 }
 
 InboxManager::Messages InboxView::prompts() const {

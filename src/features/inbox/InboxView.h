@@ -35,6 +35,7 @@ class InboxView : public rt::Object {
  private:
   InboxManager::Messages prompts() const;
   void onRow(rt::Event& event);
+  void acceptAll();
   void accept(const InboxManager::Messages& messages);
   // The gift leaves its row and rises.
   struct Flight {

@@ -49,6 +49,8 @@ void SocialPanelEventRow::onCreated() {
   find("button")->setTouchable(_row.onClick || _row.closeOnClick);
   find("button")->on<&SocialPanelEventRow::onTap>("triggered", *this);
   _timerTime = dynamic_cast<rt::TextField*>(find("timer_time"));
+  // It lies on the button.
+  find("timer")->setTouchable(false);
   find("timer")->setVisible(static_cast<bool>(_row.getTimeLeft));
   if (!_row.getTimeLeft) return;
   _timerTime->setText(timeText(_row.getTimeLeft()));

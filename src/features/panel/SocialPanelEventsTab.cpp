@@ -49,6 +49,15 @@ class SocialPanelEventLabelRow : public BaseUiElement {
 RT_CLASS(SocialPanelEventLabelRow)
 USES_LAYOUT(SocialPanelEventLabelRow, "SocialPanelEventsLabelRow")
 
+// From the top, among rows that wait for the same; others follow them.
+constexpr std::string_view ORDER[] = {
+    "progression_event",       "epic_fiesta",      "collection_event",   "streak", "mystery_box",
+    "mystery_box_next_reward", "piggy_bank_event", "daily_reward_event", "sale"};
+
+auto placeOf(std::string_view type) {
+  return std::find(std::begin(ORDER), std::end(ORDER), type) - std::begin(ORDER);
+}
+
 }  // namespace
 
 const rt::Class& SocialPanelEventsTab::type() {
@@ -88,6 +97,9 @@ void SocialPanelEventsTab::initContents() {
         rows.push_back(std::move(*row));
     });
   }
+  std::stable_sort(rows.begin(), rows.end(), [](const EventRow& one, const EventRow& other) {
+    return placeOf(one.type) < placeOf(other.type);
+  });
   showRows(rows);
 }
 

@@ -1,10 +1,18 @@
 #include "features/rating/RatingFeedbackPopup.h"
 
+#include "config/GameConfig.h"
+#include "config/LocalizationUtil.h"
 #include "config/TextManager.h"
 #include "features/rating/RatingsManager.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
+namespace {
+
+// The size of reasons in languages whose letters the system draws.
+constexpr double UNSCALED = 35;
+
+}  // namespace
 
 const rt::Class& RatingFeedbackPopup::type() {
   using Me = RatingFeedbackPopup;
@@ -40,6 +48,10 @@ void RatingFeedbackPopup::init(bool refresh) {
     button.setVisible(isUsed);
     text.setVisible(isUsed);
     if (isUsed) text.setText(TextManager().getText(options[row]));
+    if (!LocalizationUtil::isRomanLanguageAndLocale(GameConfig::language)) {
+      text.setAutoScale(false);
+      text.setFontSize(UNSCALED);
+    }
     button.on("triggered", *this, [this, row](rt::Event&) {
       _ticks[row] = !_ticks[row];
       showTick(row);

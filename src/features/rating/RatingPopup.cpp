@@ -1,6 +1,8 @@
 #include "features/rating/RatingPopup.h"
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
+#include "config/LocalizationUtil.h"
 #include "features/rating/RatingFeedbackPopup.h"
 #include "features/rating/RatingsManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -23,7 +25,10 @@ const rt::Class& RatingPopup::type() {
           .field<&Me::_stars>("_stars")
           .field<&Me::_closeBtn>("_closeBtn")
           .field<&Me::_goRankBtn>("_goRankBtn")
-          .field<&Me::_goSurveyBtn>("_goSurveyBtn");
+          .field<&Me::_goSurveyBtn>("_goSurveyBtn")
+          .field<&Me::_subTitle>("_subTitle")
+          .field<&Me::_greenBtnText>("_greenBtnText")
+          .field<&Me::_yellowBtnText>("_yellowBtnText");
   return type;
 }
 RT_CLASS(RatingPopup)
@@ -34,12 +39,24 @@ RatingPopup::RatingPopup(RatingsManager& ratingManager)
 
 void RatingPopup::init(bool refresh) {
   buildLayout("RatingPopup");
+  sizeTexts();
   if (!refresh) _ratingManager.tracking().taskStart();
   _closeBtn->on<&RatingPopup::onClose>("triggered", *this);
   _goRankBtn->on<&RatingPopup::onGoRank>("triggered", *this);
   _goSurveyBtn->on<&RatingPopup::onGoSurvey>("triggered", *this);
   if (!refresh) growStars();
   BaseGamePopup::init(refresh);
+}
+
+// Where letters are drawn by the system, shrunk ones are hard to read; they have room enough.
+void RatingPopup::sizeTexts() {
+  constexpr double BUTTON = 45, SUBTITLE = 35;
+  if (LocalizationUtil::isRomanLanguageAndLocale(GameConfig::language)) return;
+  for (const auto& [text, size] :
+       {std::pair(_subTitle, SUBTITLE), {_greenBtnText, BUTTON}, {_yellowBtnText, BUTTON}}) {
+    text->setAutoScale(false);
+    text->setFontSize(size);
+  }
 }
 
 // One after the other, once the popup has come in.

@@ -21,6 +21,7 @@ class RatingPopup : public BaseGamePopup {
 
  private:
   void growStars();
+  void sizeTexts();
   void onClose();
   void onGoRank();
   void onGoSurvey();
@@ -31,6 +32,7 @@ class RatingPopup : public BaseGamePopup {
   const double _startTime;
   rt::Ref<rt::Container> _stars;
   rt::Ref<rt::Button> _closeBtn, _goRankBtn, _goSurveyBtn;
+  rt::Ref<rt::TextField> _subTitle, _greenBtnText, _yellowBtnText;
 };
 
 }  // namespace match

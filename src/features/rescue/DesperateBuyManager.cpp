@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "app/NotificationType.h"
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 #include "features/store/AbstractStoreObject.h"
-#include "features/store/StoreTierDef.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -34,7 +33,10 @@ DesperateBuyManager::DesperateBuyManager(const FeatureServices& services) : _ser
     offerInLevel();
     return true;
   });
-  services.bus.on<&DesperateBuyManager::onPaid>(NotificationType::PURCHASE_SUCCESS, *this);
+  // It's used up with the payment of what lies in it, however the game ends.
+  services.ledger.join(SOLD, {[](std::string_view, double) { return rt::Value(true); },
+                              [this](std::string_view, const rt::Value&) { resetOffer(); },
+                              {}});
 }
 
 DesperateBuyManager* DesperateBuyManager::current() {
@@ -119,11 +121,6 @@ void DesperateBuyManager::resetOffer() {
   _endTime = 0;
   _nextOffer = now() + _cooldown;
   store();
-}
-
-void DesperateBuyManager::onPaid(rt::Event& event) {
-  const auto paid = event.data()["storeObject"].instance<AbstractStoreObject>();
-  if (paid && StoreTierDef::skuEqual(paid->sku, config()["sku"].text())) resetOffer();
 }
 
 std::string DesperateBuyManager::getNextOffer() const {

@@ -16,6 +16,8 @@ class AbstractStoreObject;
 class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyManager>, public LiveFeature {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.DesperateBuyManager";
+  // As the ledger knows that the bundle was bought.
+  static constexpr std::string_view SOLD = "rescue";
 
   explicit DesperateBuyManager(const FeatureServices& services);
   // None without a game.
@@ -57,7 +59,6 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   bool onCoolDown();
   bool hasLostOnSameLevel() const;
   void closeIfOver();
-  void onPaid(rt::Event& event);
   void offerInLevel();
   void endLevelAfterPurchase();
   void onMessageClosed();

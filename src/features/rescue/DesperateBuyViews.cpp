@@ -60,6 +60,7 @@ rt::Ref<AbstractStoreObject> DesperateBuyManager::pack() const {
   // What stands in both lists is for before a level.
   rt::Value boosters = pack->data["boosters"];
   for (const auto& [id, amount] : pack->data["pregame_boosters"].members()) boosters.remove(id);
+  pack->settles = SOLD;
   return pack;
 }
 

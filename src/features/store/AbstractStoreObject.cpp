@@ -1,5 +1,6 @@
 #include "features/store/AbstractStoreObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "features/store/StoreManager.h"
@@ -43,7 +44,11 @@ rt::Value contentsOfPack(const StoreObjectDef& pack) {
     add(contents, std::string(kind), data[kind].number());
   if (data["glazepass"]) add(contents, "glazepass", 1);
   addCostume(contents, data);
-  if (contents.size() == 0 && pack.type == StoreManager::CURRENCY) add(contents, "coins", pack.amount);
+  // Of a plain pack of coins, whatever comes with them.
+  constexpr const char* OTHERS[] = {"coins", "pregame_boosters", "boosters", "unlimited_lives"};
+  const bool isPlain =
+      std::none_of(std::begin(OTHERS), std::end(OTHERS), [&](const char* key) { return data.has(key); });
+  if (isPlain && pack.type == StoreManager::CURRENCY) add(contents, "coins", pack.amount);
   return contents;
 }
 
@@ -89,6 +94,7 @@ int AbstractStoreObject::cost() const {
 
 bool AbstractStoreObject::buy(const std::function<void()>& callback, int costOverride,
                               std::string_view source) {
+  if (costOverride == 0 && isForMoney()) return false;
   if (!_store.execute(*this, costOverride ? costOverride : cost(), source)) return false;
   if (callback) callback();
   return true;

@@ -42,8 +42,8 @@ class AbstractStoreObject : public rt::Object, public StoreObjectDef {
 
   // In whole coins or dollars.
   int cost() const;
-  // Pays with coins, `costOverride` of them unless that is 0. False, and nothing has changed, when the player
-  // hasn't got so many, or no room for it.
+  // Pays with coins, `costOverride` of them unless that is 0; what is for money needs one. False, and nothing
+  // has changed, when the player hasn't got so many, or no room for it.
   bool buy(const std::function<void()>& callback = {}, int costOverride = 0, std::string_view source = {});
   // For money. How it ends, the PurchaseService tells, and the bus as "currencyPurchaseCompleted".
   void requestPayment();
@@ -54,6 +54,8 @@ class AbstractStoreObject : public rt::Object, public StoreObjectDef {
 
   // Under which name it is tracked.
   std::string trackingName;
+  // What is settled together with its payment: an account of the GrantLedger, or none.
+  std::string settles;
   double currentVariation = std::numeric_limits<double>::quiet_NaN();
 
  private:

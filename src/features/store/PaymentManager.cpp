@@ -1,5 +1,7 @@
 #include "features/store/PaymentManager.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
@@ -10,6 +12,9 @@
 
 namespace match {
 namespace {
+
+// Of one pack; who has asked in vain that often hardly waits for the first.
+constexpr size_t MOST_PROMISES = 20;
 
 std::string idOf(const std::string& transaction, int part = 0) {
   return part ? rt::join("purchase/", transaction, '/', part) : "purchase/" + transaction;
@@ -24,8 +29,12 @@ void PaymentManager::onCreated() {
 }
 
 void PaymentManager::request(const AbstractStoreObject& pack) {
-  _promises.set(pack.sku, rt::Value::object({{"contents", _store.contentsOf(pack)},
-                                             {"custom", _store.isCustom(pack.sku)}}));
+  rt::Value waiting = _promises[pack.sku].isList() ? _promises[pack.sku] : rt::Value::list();
+  waiting.push(rt::Value::object({{"contents", _store.contentsOf(pack)},
+                                  {"custom", _store.isCustom(pack.sku)},
+                                  {"settles", pack.settles}}));
+  if (waiting.size() > MOST_PROMISES) waiting.removeAt(0);
+  _promises.set(pack.sku, waiting);
   storeNow();
   if (_services.lockRotation) _services.lockRotation(true);
   _requested = pack.sku;
@@ -47,6 +56,11 @@ void PaymentManager::onSecond() {
 }
 
 void PaymentManager::onFailed(rt::Event& event) {
+  rt::Value waiting = _promises[event.data()["sku"].text()];
+  if (waiting.isList() && waiting.size() > 0) {
+    waiting.removeAt(waiting.size() - 1);
+    store();
+  }
   complete(false, event.data());
 }
 
@@ -56,7 +70,10 @@ void PaymentManager::onFulfilled(rt::Event& event) {
   const bool isNew = !_services.ledger.isPaid(idOf(transaction));
   const rt::Value contents = isNew ? deliver(transaction, sku) : rt::Value();
   if (isNew && !contents) return;
-  _store.rememberPaid(sku, _promises[sku]["custom"].boolean());
+  if (_paid.has(transaction)) {
+    _store.rememberPaid(sku, _paid[transaction].boolean());
+    _paid.remove(transaction);
+  }
   // Otherwise the next start hears of it again, and knows it.
   if (storeNow())
     gs::RemoteStore::whenSafe([self = rt::Weak<PaymentManager>(this), transaction] {
@@ -76,19 +93,59 @@ void PaymentManager::onFulfilled(rt::Event& event) {
 
 rt::Value PaymentManager::deliver(const std::string& transaction, const std::string& sku) {
   const StoreManager::Item pack = _store.getStoreObjectBySku(sku);
-  const rt::Value promise = _promises[sku];
+  const rt::Value promise = takePromise(sku);
   if (!promise && !pack) {
     rt::logError(sku, " was paid, but isn't in the catalogue; it waits for one that has it");
     return {};
   }
   const rt::Value contents = promise ? promise["contents"] : _store.contentsOf(*pack);
   const int coins = _services.user.lollipops();
-  give(transaction, contents, 0);
+  rt::Value all = contents.clone();
+  if (const std::string settled = promise["settles"].text(); !settled.empty()) all.set(settled, 1);
+  _paid.set(transaction, promise["custom"].boolean());
+  give(transaction, all, 0);
   gs::getLogger("audit.iap")
       .info("fulfillment(%s, %s, %s, %s)", pack ? pack->type : sku, coins,
             pack ? pack->amount : contents["coins"].integer(), _services.user.lollipops());
   _store.tellPaid(sku, contents, transaction);
   return contents;
+}
+
+rt::Value PaymentManager::takePromise(const std::string& sku) {
+  rt::Value waiting = _promises[sku];
+  // Older releases have kept the last one alone.
+  if (!waiting.isList()) {
+    _promises.remove(sku);
+    return waiting;
+  }
+  if (waiting.size() == 0) return {};
+  size_t best = 0;
+  for (size_t i = 1; i < waiting.size(); ++i)
+    if (worth(waiting[i]["contents"]) > worth(waiting[best]["contents"])) best = i;
+  const rt::Value promise = waiting[best];
+  waiting.removeAt(best);
+  return promise;
+}
+
+// How many things there are that coins don't buy, and how many coins all the others cost.
+std::pair<int, double> PaymentManager::worth(const rt::Value& contents) const {
+  int priceless = 0;
+  double coins = 0;
+  for (const auto& [content, amount] : contents.members()) {
+    const size_t colon = std::min(content.find(':'), content.size());
+    const std::string kind = content.substr(0, colon),
+                      name = content.substr(std::min(colon + 1, content.size()));
+    StoreManager::Item thing = _store.getStoreItem(kind, name);
+    // What is free for a time is sold by its own name.
+    if (!thing) thing = _store.getStoreItem(name);
+    if (content == "coins")
+      coins += amount.number();
+    else if (thing && !thing->isForMoney())
+      coins += thing->price_per_unit * amount.number();
+    else
+      ++priceless;
+  }
+  return {priceless, coins};
 }
 
 // The rest is written together with the ledger's row, so nothing is given and owed at once.
@@ -110,12 +167,13 @@ void PaymentManager::giveWhatIsOwed() {
 }
 
 rt::Value PaymentManager::persist(std::string_view) {
-  return rt::Value::object({{"promises", _promises}, {"owed", _owed}});
+  return rt::Value::object({{"promises", _promises}, {"owed", _owed}, {"paid", _paid}});
 }
 
 void PaymentManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["promises"].isObject()) _promises = blob["promises"].clone();
   if (blob["owed"].isObject()) _owed = blob["owed"].clone();
+  if (blob["paid"].isObject()) _paid = blob["paid"].clone();
 }
 
 }  // namespace match

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "app/AbstractPersistableObject.h"
 #include "features/store/AbstractStoreObject.h"
@@ -47,6 +48,9 @@ class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
   void onSecond();
   // What the player has got for it, or will; absent when nobody knows what that is.
   rt::Value deliver(const std::string& transaction, const std::string& sku);
+  // The dearest of those that wait for that sku, and no longer waits; absent without any.
+  rt::Value takePromise(const std::string& sku);
+  std::pair<int, double> worth(const rt::Value& contents) const;
   void give(const std::string& transaction, const rt::Value& contents, int part);
   void complete(bool isPaid, const rt::Value& outcome);
 
@@ -55,8 +59,11 @@ class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
   // The sku that the player waits for, or none; and how many seconds already.
   std::string _requested;
   int _patience = 0;
-  // By sku, what the last request for it promised: its "contents", and whether they are "custom" ones.
+  // By sku, what each request has promised that nobody has answered yet, the oldest first: its "contents",
+  // whether they are "custom" ones, and what it "settles".
   rt::Value _promises = rt::Value::object();
+  // By transaction, whether its contents were "custom", from their payment on until the store remembers it.
+  rt::Value _paid = rt::Value::object();
   // By transaction: the "contents", and as which "part" of it they will be given.
   rt::Value _owed = rt::Value::object();
 };

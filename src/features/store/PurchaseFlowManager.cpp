@@ -6,7 +6,7 @@
 namespace match {
 namespace {
 
-// Who has fewer is offered a promotion first.
+// Fewer than these are hardly any.
 constexpr int FEW_COINS = 20;
 
 // An item has another amount for as long as this lives.
@@ -56,7 +56,7 @@ void PurchaseFlowManager::onConfirm(rt::Event& event) {
   };
   const Item item = itemOf(event.data());
   if (!item) return done(false);
-  buyInAmount(item, event.data()["amount"].integer(item->amount), done);
+  buyInAmount(item, event.data()["amount"].integer(item->amount), done, true);
 }
 
 void PurchaseFlowManager::onRequest(rt::Event& event) {
@@ -64,23 +64,26 @@ void PurchaseFlowManager::onRequest(rt::Event& event) {
   const std::string type = order["storeItemType"].text();
   const Item item = _services.store.getStoreItem(type, order["storeItemID"].text());
   if (!item) return;
-  buyInAmount(item, order["amount"].integer(), [this, type](bool isBought) {
+  const Done done = [this, type](bool isBought) {
     if (!isBought) return;
     _services.bus.dispatchEventWith(NotificationType::PMV2_PURCHASE_COMPLETED, false,
                                     rt::Value::object({{"type", type}}));
-  });
+  };
+  buyInAmount(item, order["amount"].integer(), done, false);
 }
 
-void PurchaseFlowManager::buyInAmount(const Item& item, int amount, Done done) {
+void PurchaseFlowManager::buyInAmount(const Item& item, int amount, Done done, bool hasPromotion) {
   if (amount <= 0) return done(false);
   const InAmount ordered(*item, amount);
-  simplePurchase(item, 0, std::move(done));
+  order(item, 0, std::move(done), hasPromotion);
 }
 
-void PurchaseFlowManager::simplePurchase(const Item& item, int costOverride, Done done) {
+void PurchaseFlowManager::order(const Item& item, int costOverride, Done done, bool hasPromotion) {
+  // Nobody is led to coins that don't buy it.
+  if (costOverride == 0 && item->isForMoney()) return done ? done(false) : void();
   const int cost = costOverride ? costOverride : item->cost();
   item->currentVariation = cost;
-  start({item, item->amount, cost, std::move(done)});
+  start({item, item->amount, cost, std::move(done), hasPromotion});
 }
 
 bool PurchaseFlowManager::buy(const Purchase& purchase) const {
@@ -101,7 +104,8 @@ void PurchaseFlowManager::start(Purchase purchase) {
     return _services.questions.showNoNetwork();
   }
   const auto openStore = [this, missing] { _services.questions.openCoinStore(missing); };
-  if (_services.user.lollipops() < FEW_COINS && _services.questions.offerCoinPromotion(openStore)) return;
+  const bool isPoor = _waiting->hasPromotion && _services.user.lollipops() < FEW_COINS;
+  if (isPoor && _services.questions.offerCoinPromotion(openStore)) return;
   openStore();
 }
 

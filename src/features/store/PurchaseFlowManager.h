@@ -32,11 +32,13 @@ class PurchaseFlowManager : public rt::Object {
   explicit PurchaseFlowManager(const Services& services) : _services(services) {}
 
   // With an override at that price.
-  void simplePurchase(const Item& item, int costOverride = 0, Done done = {});
+  void simplePurchase(const Item& item, int costOverride = 0, Done done = {}) {
+    order(item, costOverride, std::move(done), false);
+  }
   // The player is in the store for coins that a purchase lacks.
   bool isWaiting() const { return _waiting.has_value(); }
   // For something that can't be given before `done` says that the player has so many coins.
-  void collectCoins(int cost, Done done) { start({{}, 0, cost, std::move(done)}); }
+  void collectCoins(int cost, Done done) { start({{}, 0, cost, std::move(done), true}); }
 
  protected:
   void onCreated() override;
@@ -46,6 +48,8 @@ class PurchaseFlowManager : public rt::Object {
     Item item;
     int amount, cost;
     Done done;
+    // Whoever has hardly any coins is offered a promotion first.
+    bool hasPromotion = false;
   };
 
   void onPurchaseItem(rt::Event& event);
@@ -55,7 +59,8 @@ class PurchaseFlowManager : public rt::Object {
   void onRequest(rt::Event& event);
 
   Item itemOf(const rt::Value& order) const;
-  void buyInAmount(const Item& item, int amount, Done done);
+  void buyInAmount(const Item& item, int amount, Done done, bool hasPromotion);
+  void order(const Item& item, int costOverride, Done done, bool hasPromotion);
   void start(Purchase purchase);
   bool buy(const Purchase& purchase) const;
   void end(bool isWanted);

@@ -36,6 +36,8 @@ void addCustom(const rt::Value& item, rt::Value& data) {
   const bool isTold =
       subtype == UNLIMITED_LIVES || BoosterType::boosterKind(subtype) != BoosterType::NOT_DEFINED;
   const std::string type = isTold ? subtype : item["type"].text();
+  // Those of the sale itself are what it promises.
+  if (type == COINS && data[COINS].integer() > 0) return;
   if (type.starts_with("costume")) {
     data.set("costume", "complete");
     data.set("costumeID", type.substr(type.find('_') + 1));
@@ -167,7 +169,7 @@ rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
 }
 
 bool StoreManager::execute(const AbstractStoreObject& object, int cost, std::string_view source) {
-  if (object.isForMoney() || cost < 0) return false;
+  if (cost < 0 || _services.user.lollipops() < cost) return false;
   // What is free for a while isn't stored up.
   const bool isFree = cost == 0 && _services.questions.isBoosterUnlimited(object.name);
   rt::Value contents = isFree ? rt::Value::object() : contentsOf(object);
@@ -175,6 +177,8 @@ bool StoreManager::execute(const AbstractStoreObject& object, int cost, std::str
   if (!_services.ledger.exchange(contents, object.type == BUNDLE ? "purchase" : "spend")) return false;
   storeNow();
   if (object.type == POSTGAME_BOOSTER) activatePostGameBooster(object.name);
+  if (!isFree && bonusLives(object) > 0)
+    trackContents(object.sku, rt::Value::object({{std::string(UNLIMITED_LIVES), 1}}));
   tellBought(object, cost, source, {});
   return true;
 }
@@ -189,25 +193,36 @@ void StoreManager::tellPaid(const std::string& sku, const rt::Value& contents,
                             const std::string& transaction) {
   trackContents(sku, contents);
   const Item pack = getStoreObjectBySku(sku);
-  if (pack) tellBought(*pack, pack->cost(), {}, transaction);
+  if (pack) tellBought(*pack, pack->cost(), {}, transaction, contents[COINS]);
   restoreOriginalStoreData(sku);
 }
 
 void StoreManager::tellBought(const AbstractStoreObject& object, int cost, std::string_view source,
-                              std::string_view transaction) const {
+                              std::string_view transaction, const rt::Value& paidCoins) const {
   rt::Value record = recordObject<StoreObjectDef>(object);
+  // An answer that comes late finds the pack as the catalogue has it.
+  if (paidCoins && object.type == CURRENCY) record.set("amount", paidCoins);
+  if (paidCoins && object.data.has(COINS)) {
+    rt::Value data = object.data.clone();
+    data.set(COINS, paidCoins);
+    record.set("data", data);
+  }
   record.set("trackingName", object.trackingName);
   record.set("currentVariation", object.currentVariation);
   record.set("cost", cost);
   if (!source.empty()) record.set("source", source);
-  if (!transaction.empty()) record.set("store_transaction_id", transaction);
+  if (!transaction.empty())
+    record.set("store_transaction_id", transaction);
+  else
+    record.set("currency_type", "lollipops");
   _services.bus.dispatchEventWith(NotificationType::STORE_BUY, false, record);
 }
 
 void StoreManager::trackContents(std::string_view sku, const rt::Value& contents) const {
   const rt::Value coins = std::to_string(_services.user.lollipops());
   for (const auto& [content, amount] : contents.members()) {
-    if (content == COINS) continue;
+    // Whoever keeps costumes and the season pass tells of them.
+    if (content == COINS || content.starts_with("costume") || content == GLAZEPASS) continue;
     const bool isLives = content.starts_with(UNLIMITED_LIVES);
     const std::string name(isLives ? UNLIMITED_LIVES : content.substr(content.find(':') + 1));
     rt::Value bonus = rt::Value::object({{"bundle_id", sku},
@@ -218,6 +233,9 @@ void StoreManager::trackContents(std::string_view sku, const rt::Value& contents
     if (content.starts_with("booster:")) bonus.set("item_bal", _services.questions.boosters()[name]);
     if (content.starts_with("pregame_booster:"))
       bonus.set("item_bal", _services.questions.pregameBoosters()[name]);
+    // Of energy what there was before.
+    if (content == GLOBAL_ENERGY || content == INFINITE_GLOBAL_ENERGY)
+      bonus.set("item_bal", _services.questions.globalEnergy() - contents[GLOBAL_ENERGY].integer());
     _services.questions.trackEvent(TrackingManager::GAME_BONUS, bonus);
   }
 }
@@ -257,9 +275,9 @@ void StoreManager::setupCustomStoreObjectFromCRMData(AbstractStoreObject& storeO
   rt::Value data = storeObject.data.isObject() ? storeObject.data.clone() : rt::Value::object();
   data.set(UNLIMITED_LIVES, 0);
   for (const char* list : {"boosters", "pregame_boosters"}) data.set(list, rt::Value::object());
-  storeObject.amount = customData[COINS].integer();
-  data.set(COINS, storeObject.amount);
+  data.set(COINS, customData[COINS].integer());
   for (const rt::Value& item : customData["items"].items()) addCustom(item, data);
+  storeObject.amount = data[COINS].integer();
   storeObject.data = data;
 }
 

@@ -80,7 +80,7 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
 
   // Takes the coins and gives the thing, for AbstractStoreObject.
   bool execute(const AbstractStoreObject& object, int cost, std::string_view source);
-  // For PaymentManager, as often as it hears of a payment; and once, when everything has been given.
+  // For PaymentManager, when everything has been given.
   void rememberPaid(const std::string& sku, bool isCustom);
   void tellPaid(const std::string& sku, const rt::Value& contents, const std::string& transaction);
 
@@ -93,7 +93,7 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
  private:
   void activatePostGameBooster(std::string_view name) const;
   void tellBought(const AbstractStoreObject& object, int cost, std::string_view source,
-                  std::string_view transaction) const;
+                  std::string_view transaction, const rt::Value& paidCoins = {}) const;
   void trackContents(std::string_view sku, const rt::Value& contents) const;
 
   Services _services;

@@ -100,7 +100,7 @@ StoreTierDef::Tier StoreTierDef::getConditionalTier(std::string_view lastPurchas
   if (_tiers.empty()) return {};
   const rt::Value special = getSpecialBundle();
   const std::string usual = special["lastPurchasedSku"].text();
-  const bool isSpecial = special && special["sku"].text() == lastPurchasedSku;
+  const bool isSpecial = special && skuEqual(special["sku"].text(), lastPurchasedSku);
   const size_t index = lastPurchasedSku.empty() ? 0 : tierOf(isSpecial ? usual : lastPurchasedSku);
   Tier tier = _tiers[index];
   const auto isTooSmall = [&](const std::string& sku) {

@@ -106,7 +106,7 @@ FAQWindow SupportRequest::window() {
     conversation.addCustomIssueField(SingleLineCustomIssueField(key, text));
   conversation.addCustomIssueField(DateTimeCustomIssueField(
       "game_install_date", DateTimeCustomIssueField::Time(std::chrono::seconds(
-                               static_cast<int64_t>(user.user_stats.install_timestamp)))));
+                               static_cast<int64_t>(user.services().record.getInstalledAt())))));
   conversation.addCustomIssueField(BooleanCustomIssueField("vip_player", user.isPayer()));
   conversation.addCustomIssueField(BooleanCustomIssueField("facebook_connected", socialId() != GUEST));
   FAQWindow window;

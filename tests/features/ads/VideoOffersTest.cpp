@@ -3,6 +3,7 @@
 #include "assets/Sounds.h"
 #include "config/ModelManager.h"
 #include "features/ads/AdFeatureManager.h"
+#include "features/ads/StarsAdPopup.h"
 #include "features/ads/TestAdService.h"
 #include "features/level/LevelFixture.h"
 
@@ -71,6 +72,26 @@ TEST_F(VideoOffers, MovesForThoseWhoHaveNearlyWon) {
   EXPECT_TRUE(board().rules().playing());
 }
 
+TEST_F(VideoOffers, AStarForThoseWhoWait) {
+  int stars = 0;
+  game.bus().on(NotificationType::STAR_FROM_AD, *game.app, [&](rt::Event&) { ++stars; });
+  for (const char* way : {"tap _closeButton", "key BACK", "resize 700 1200"}) {
+    bool isOver = false;
+    rt::make<StarsAdPopup>("SeasonPassStarsAdPopup", 1, [&] { isOver = true; })->displayPopUp();
+    // The video is on its way.
+    singleton().adService().outcome = Outcome::SEEN;
+    game.play({"wait 1", "tap _watchButton"});
+    try {
+      game.play({way, "wait 0.1"});
+    } catch (const std::runtime_error&) {
+    }
+    EXPECT_FALSE(isOver) << way;
+    game.driver->wait(11);
+    EXPECT_TRUE(isOver) << way;
+  }
+  EXPECT_EQ(stars, 3);
+}
+
 TEST_F(VideoOffers, ABoosterForThoseWhoHaveLost) {
   singleton().user()->setCurrentLevel("1_15");
   for (int i = 0; i < 2; ++i) game.bus().dispatchEventWith("failGame");
@@ -84,6 +105,9 @@ TEST_F(VideoOffers, ABoosterForThoseWhoHaveLost) {
   ASSERT_EQ(chosen().size(), 1u);
   game.play({"resize 700 1200", "wait 1"});
   ASSERT_EQ(chosen().size(), 1u) << "it stays, and comes only once";
+  game.play({"tap generic_exit", "wait 2", "send requestStartGame", "wait 2"});
+  ASSERT_EQ(game.popup(), "PlayLevelPopup");
+  ASSERT_EQ(chosen().size(), 1u) << "nor does it go when the player leaves";
   game.play({"tap _playButton", "wait 1"});
   ASSERT_TRUE(game.awaitMove());
   EXPECT_EQ(singleton().adFeatureManager()->currentPregameBoostReward(), "");

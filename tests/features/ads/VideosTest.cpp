@@ -193,7 +193,7 @@ TEST_F(VideosTest, BringABoosterByTheirRules) {
   EXPECT_EQ(told, "not won won ");
   EXPECT_FALSE(rules->canShowPregameBoosterAds()) << "one more than the config says, and no more";
   bus->dispatchEventWith("exitGame");
-  EXPECT_EQ(rules->currentPregameBoostReward(), "") << "it was for that level";
+  EXPECT_EQ(rules->currentPregameBoostReward(), "rainbow") << "it waits for the next level";
   EXPECT_FALSE(rules->canShowPregameBoosterAds()) << "nothing is lost yet";
 
   boosters->setBoosters(Value::object(), Value::object({{"rainbow", 4}, {"plus_extra_moves", 3}}));

@@ -10,8 +10,9 @@
 namespace match {
 namespace {
 
-const LiveGame::Plan BAND{ModelManager::MARIACHI_CONFIG,
-                          R"({"eventType": "mariachiEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+const LiveGame::Plan BAND{
+    ModelManager::MARIACHI_CONFIG,
+    R"({"eventType": "mariachiEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
                               "eventId": 5, "levelDistance": 1, "eventTime": 7200, "extraMoves": 8})"};
 
 TEST(Band, WaitsAheadAndSellsMovesOnceFound) {

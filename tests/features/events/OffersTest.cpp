@@ -1,5 +1,7 @@
 // What is offered when it's wanted, and paid once whenever the game ends.
 
+#include <optional>
+
 #include "LiveGame.h"
 #include "config/JSONParser.h"
 #include "config/ModelManager.h"
@@ -7,6 +9,7 @@
 #include "features/chest/PiggyBankManager.h"
 #include "features/medal/MOELManager.h"
 #include "features/rescue/DesperateBuyManager.h"
+#include "features/store/TestPurchaseService.h"
 #include "support/BatteryDies.h"
 
 namespace match {
@@ -62,6 +65,18 @@ struct Offers : testing::Test {
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
   }
 
+  std::string copyOf(const std::string& name) const {
+    const std::string copy = _folder / name;
+    batteryDies(data, copy);
+    return copy;
+  }
+  // What the next start finds when the game ends as soon as a payment has brought its coins.
+  std::string cutAtPayment(const LiveGame& game) const {
+    const std::string copy = _folder / "cut";
+    game.run.bus().once(NotificationType::LOLLIPOPS_CHANGE, *game.run.app,
+                        [this, copy](rt::Event&) { batteryDies(data, copy); });
+    return copy;
+  }
   // Only what is on the disk by now is there for the next start.
   void kill() {
     const std::string copy = _folder / rt::join("run", ++_deaths);
@@ -80,7 +95,8 @@ struct Offers : testing::Test {
 
 TEST_F(Offers, HelpThoseWhoLoseOneLevelAgainAndAgain) {
   open("2_6");
-  LiveGame game(data);
+  std::optional<LiveGame> run(std::in_place, data);
+  LiveGame& game = *run;
   const auto& offer = game.find<DesperateBuyManager>();
   User& user = game.user();
   user.setLollipops(10);
@@ -105,12 +121,17 @@ TEST_F(Offers, HelpThoseWhoLoseOneLevelAgainAndAgain) {
   EXPECT_EQ(lose(game), "LevelFailedPopup") << "who has a coin more is fine";
   user.setLollipops(10);
   EXPECT_EQ(lose(game), "DesperateBuyPopup");
+  const std::string cut = cutAtPayment(game);
   game.run.play({"tap _buyButton", "wait 3"});
   EXPECT_EQ(user.lollipops(), 160);
   EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "first the player hears that it was paid";
   game.run.play({"key BACK", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "LevelFailedPopup");
   EXPECT_LT(offer.getTimeLeft(), 0);
+  run.reset();
+  const LiveGame again(cut, {}, 74);
+  EXPECT_EQ(again.user().lollipops(), 160);
+  EXPECT_FALSE(again.find<DesperateBuyManager>().showOfferOnMap()) << "it's used up with the coins";
 }
 
 TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
@@ -120,6 +141,7 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
                  "ratio": {"star1": 6, "star2": 7, "star3": 8}}})");
   open("2_6");
   int coins = 0;
+  std::string cut, late;
   {
     const LiveGame game(data);
     const auto& chest = game.find<PiggyBankManager>();
@@ -137,7 +159,9 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     const LiveGame game(data);
     const auto& chest = game.find<PiggyBankManager>();
     EXPECT_EQ(RunningGame::popup(), "PiggyBankSaleChestPopUp") << "it can be opened now";
+    late = copyOf("late");
     coins = game.user().lollipops();
+    cut = cutAtPayment(game);
     game.run.play({"tap _greenBtn", "wait 3"});
     EXPECT_EQ(game.user().lollipops(), coins + 46);
     EXPECT_EQ(RunningGame::popup(), "PiggyBankSaleChestPopUp") << "it tells of the sale itself";
@@ -145,18 +169,31 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     game.run.play({"tap _greenBtn", "wait 1"});
     EXPECT_EQ(RunningGame::popup(), "");
   }
-  {
-    const LiveGame game(data);
+  for (const std::string& run : {cut, data}) {
+    const LiveGame game(run);
+    EXPECT_EQ(game.user().lollipops(), coins + 46);
     EXPECT_FALSE(game.find<PiggyBankManager>().piggyBankActive()) << "once in each event";
     EXPECT_EQ(RunningGame::popup(), "");
+  }
+  // A parent says yes after some days.
+  {
+    const LiveGame game(late);
+    game.run.singleton().purchaseService().outcome = TestPurchaseService::Outcome::AFTER_RESTART;
+    game.find<PiggyBankManager>().buy();
+    game.run.play({"wait 3"});
   }
   set(ModelManager::PIGGY_BANK_CONFIG, R"({
     "startDate": "2026-01-04", "endDate": "2026-02-04", "minUnlockedLevel": 15,
     "nonPayer": {"sku": "com.orvo.velloran.piggy_bank", "startValue": 40, "minValue": 45, "maxValue": 50},
     "activePayer": {"sku": "com.orvo.velloran.piggy_bank", "startValue": 20, "minValue": 45, "maxValue": 50}})");
-  const LiveGame game(data, {}, 24 * 5);
-  EXPECT_TRUE(game.find<PiggyBankManager>().piggyBankActive());
-  EXPECT_EQ(game.find<PiggyBankManager>().coinsAmount(), 20) << "a new one, for somebody who has paid";
+  {
+    const LiveGame game(data, {}, 24 * 5);
+    EXPECT_TRUE(game.find<PiggyBankManager>().piggyBankActive());
+    EXPECT_EQ(game.find<PiggyBankManager>().coinsAmount(), 20) << "a new one, for somebody who has paid";
+  }
+  const LiveGame game(late, {}, 24 * 5);
+  EXPECT_EQ(game.user().lollipops(), coins + 46);
+  EXPECT_TRUE(game.find<PiggyBankManager>().piggyBankActive()) << "that was the old one";
 }
 
 TEST_F(Offers, AWagerIsWonLostAndLeft) {
@@ -259,7 +296,8 @@ TEST_F(Offers, TheBoxOwesItsPrizeOnceTheVideoWasSeen) {
     }
     coins = game.user().lollipops();
     EXPECT_EQ(RunningGame::popup().substr(0, 13), "MysteryReward") << RunningGame::popup();
-    game.run.play({"tap _watchButton", "wait 12"});
+    // Nobody leaves by mistake what is on its way.
+    game.run.play({"tap _watchButton", "key BACK", "wait 12"});
     EXPECT_EQ(RunningGame::popup(), "VideoAdPickMysteryBoxPopup");
     for (const std::string& step : steps) game.run.play({step});
     kill();

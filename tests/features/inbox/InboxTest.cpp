@@ -62,12 +62,14 @@ TEST_F(InboxTest, HasWhatRemindersHandOver) {
   write("3", "booster", R"({"booster_name": "row_breaker", "booster_type": "booster"})");
   write("4", "unlimited_booster", R"({"booster_name": "row_breaker", "amount": 3600})");
   write("5", "costume", R"({"id": "pirate", "amount": 2})");
-  EXPECT_EQ(list(), "1: coins 50\n2: unlimited_lives 86400\n3: booster 1\n")
+  write("6", "booster", R"({"booster_name": "rainbow", "booster_type": "pregame_booster", "amount": 2})");
+  EXPECT_EQ(list(), "1: coins 50\n2: unlimited_lives 86400\n3: booster 1\n6: booster 2\n")
       << "what doesn't fit together, or can't be given yet, isn't promised";
   acceptAll();
   EXPECT_EQ(list(), "");
   EXPECT_EQ(user->lollipops(), 50);
   EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 1);
+  EXPECT_EQ(boosters->getBooster("pregame_booster", "rainbow"), 2);
   EXPECT_TRUE(lives->infiniteActive());
   EXPECT_FALSE(lives->canShowInfinitePopup()) << "the message has told of them";
   EXPECT_EQ(user->getMessages().size(), 2u);

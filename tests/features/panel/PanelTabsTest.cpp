@@ -123,8 +123,11 @@ TEST_F(PanelTabs, ListEventsByWhatWaits) {
                  row("Three", Status::NEW_EVENT), row("Four", Status::UNCLAIMED)});
   EXPECT_EQ(texts(*tab), "Ready for you|Two|3 d|Four|3 d|New|Three|3 d|Going on now|One|3 d|");
   EXPECT_EQ(tab->contentsCount(), 3);
+  // Anywhere on the row, also where it counts down.
   run.play({"wait 0.1", "tap button"});
-  EXPECT_EQ(taps, 1);
+  const rt::Point plate = run.engine->stage->find("timer")->bounds(nullptr).centre();
+  run.driver->step(rt::join("tap ", plate.x, " ", plate.y));
+  EXPECT_EQ(taps, 2);
   left -= 1;
   run.play({"wait 1.1"});
   EXPECT_EQ(texts(*tab).substr(0, 27), "Ready for you|Two|71:59:59|");

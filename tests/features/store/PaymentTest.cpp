@@ -150,6 +150,34 @@ TEST_F(StoreTest, APromiseHolds) {
   EXPECT_TRUE(user->isPayer());
 }
 
+// The network is slow, so the player buys the same pack in the store meanwhile, or tries to.
+TEST_F(StoreTest, ASaleThatIsPaidLateIsGivenWhole) {
+  for (const Outcome second : {Outcome::PAID, Outcome::CANCELLED}) {
+    open();
+    user->setLollipops(0);
+    boosters->setBoosters(Value::object(), Value::object());
+    const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.currencyTier3");
+    store->setupCustomStoreObjectFromCRMData(
+        *pack,
+        Value::object({{"coins", 900},
+                       {"items", Value::list({Value::object({{"type", "row_breaker"}, {"amount", 3}})})}}));
+    service->outcome = Outcome::LATE;
+    pack->requestPayment();
+    wait(20);
+    store->restoreOriginalStoreData(pack->sku);
+    service->outcome = second;
+    pack->requestPayment();
+    wait(60);
+    EXPECT_EQ(user->lollipops(), second == Outcome::PAID ? 900 + 600 : 900);
+    EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 3);
+    service->outcome = Outcome::PAID;
+    pack->requestPayment();
+    wait(2);
+    EXPECT_EQ(user->lollipops(), second == Outcome::PAID ? 900 + 600 + 600 : 900 + 600) << "that was all";
+    openAgain();
+  }
+}
+
 // After the game was installed anew, the service tells of purchases that nobody here has asked for.
 TEST_F(StoreTest, WhatWasBoughtElsewhereIsGivenAndToldWhole) {
   open();

@@ -7,6 +7,7 @@
 
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
+#include "features/store/popups/PackTile.h"
 #include "features/store/popups/StoreRowAlt.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -95,6 +96,20 @@ TEST_F(StorePopupsTest, TellHowElseItEnds) {
   EXPECT_EQ(coins(), before);
 }
 
+// Its coins buy what the player has come for meanwhile.
+TEST_F(StorePopupsTest, GoWhenALatePaymentHasBoughtTheThing) {
+  run.singleton().purchaseService().outcome = Outcome::LATE;
+  run.singleton().questions().openCoinStore(0);
+  run.play({"wait 1", "tap _buyButton", "wait 20", "send closePopups", "wait 1"});
+  order();
+  EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
+  run.play({"wait 45"});
+  EXPECT_EQ(told, "bought ");
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
+  run.play({"tap dynamic_button_0", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "");
+}
+
 TEST_F(StorePopupsTest, OfferWhatIsThereForSomeTimeOnceInARun) {
   run.singleton().gsUser()->ftueComplete();
   run.singleton().lifeManager()->infiniteWipe();
@@ -149,6 +164,35 @@ TEST_F(StorePopupsTest, PromiseNothingThatAPackDoesNotHold) {
     EXPECT_EQ(run.engine->stage->find("_infiniteLivesBonus")->isVisible(), !isFull);
     EXPECT_EQ(run.singleton().storeManager()->contentsOf(pack).size(), isFull ? 1u : 2u);
     run.play({"tap _exitButton", "wait 1"});
+  }
+}
+
+TEST_F(StorePopupsTest, TellHowLongThingsLast) {
+  const struct {
+    const char* thing;
+    int seconds;
+    const char* text;
+  } things[] = {{"unlimited_bomb", 900, "15 min"},
+                {"unlimited_bomb", 3600, "60 min"},
+                {"unlimited_bomb", 5400, "1 h"},
+                {"infinite_global_energy", 1800, "30 min"},
+                {"infinite_global_energy", 3601, "1 h 0 min"},
+                {"infinite_global_energy", 5400, "1 h 30 min"}};
+  StoreObjectDef pack;
+  for (const auto& thing : things) {
+    pack.data = rt::Value::object({{thing.thing, thing.seconds}});
+    ASSERT_EQ(PackTile::of(pack).size(), 1u);
+    EXPECT_EQ(PackTile::of(pack).front().amount, thing.text) << thing.thing << ' ' << thing.seconds;
+  }
+  // Those that come with a pack of coins.
+  run.singleton().questions().bonusLivesTime.answer(*run.app, [](int tier) { return tier * 1800; });
+  AbstractStoreObject& coins =
+      *run.singleton().storeManager()->getStoreObjectBySku("com.orvo.velloran.currencyTier1");
+  coins.includes_bonus = 1;
+  for (const auto& [tier, text] : {std::pair(1, "0.5 h"), {3, "1.5 h"}, {4, "2 h"}}) {
+    coins.bonus_tier = tier;
+    const auto row = rt::make<StoreRowAlt>(rt::Ref<AbstractStoreObject>(&coins));
+    EXPECT_EQ(dynamic_cast<rt::TextField*>(row->find("_hourText"))->text(), text);
   }
 }
 

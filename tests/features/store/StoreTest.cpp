@@ -1,6 +1,7 @@
 // What is for sale, to whom, at which price; and the way from too few coins to the thing itself.
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "features/store/CurrencyUtil.h"
 #include "features/store/StoreFixture.h"
 
@@ -107,6 +108,16 @@ TEST_F(CoinStoreTest, ThingsCostWhatTheStoreSays) {
   }
   EXPECT_EQ(boosters->getBooster("booster", "row_breaker"), 2);
   EXPECT_EQ(level, "continued keepPlaying1 ");
+  // What costs money is for coins only when somebody names a price.
+  const StoreManager::Item pack = store->getStoreItem("bundle", "bundleTier1");
+  for (const auto& [coins, price, left] : {std::tuple(29, 30, 29), {100, 0, 100}, {100, 30, 100 - 30 + 80}}) {
+    user->setLollipops(coins);
+    EXPECT_EQ(pack->buy({}, price), left != coins) << price;
+    EXPECT_EQ(user->lollipops(), left) << price;
+    user->setLollipops(coins);
+    if (coins > price) flow->simplePurchase(pack, price);
+    EXPECT_EQ(user->lollipops(), left) << price;
+  }
   EXPECT_FALSE(store->getStoreItem("life")) << "nobody keeps lives here";
   StoreManager::Item offer = store->getStoreItem("postgame_booster", "keep_playing_1");
   offer->variations = Value::object({{"numFails", Value::list({10, 0, 30})}});
@@ -115,6 +126,32 @@ TEST_F(CoinStoreTest, ThingsCostWhatTheStoreSays) {
     offer->setCurrentVariation(fails);
     EXPECT_EQ(offer->currentVariation, price) << fails;
   }
+}
+
+TEST_F(CoinStoreTest, ASaleHasItsOwnCoinsAndNoOthers) {
+  const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.currencyTier3");
+  const Value item = Value::object({{"type", "coins"}, {"amount", 100}});
+  for (const int coins : {900, 0}) {
+    Value sale = Value::object({{"items", Value::list({item})}});
+    if (coins > 0) sale.set("coins", coins);
+    store->setupCustomStoreObjectFromCRMData(*pack, sale);
+    const int sold = coins > 0 ? coins : 100;
+    EXPECT_EQ(store->contentsOf(*pack)["coins"], sold);
+    EXPECT_EQ(pack->amount, sold) << "as the analysts hear it";
+  }
+}
+
+// It's worn, not counted.
+TEST_F(CoinStoreTest, APackMayHoldTheMedal) {
+  const Value medal = Value::object({{"pregame_booster:medal_of_everlasting_life", 1}});
+  int awarded = 0;
+  const bool isOn = std::exchange(GameConfig::MEDAL_OF_EVERLASTING_LIFE, true);
+  EXPECT_FALSE(ledger->pay("purchase/1", medal));
+  questions.awardMedal.answer(*bus, [&] { ++awarded; });
+  EXPECT_TRUE(ledger->pay("purchase/2", medal));
+  EXPECT_EQ(awarded, 1);
+  EXPECT_EQ(boosters->getBooster("pregame_booster", "medal_of_everlasting_life"), 0);
+  GameConfig::MEDAL_OF_EVERLASTING_LIFE = isOn;
 }
 
 TEST_F(CoinStoreTest, SomeThingsBringUnlimitedLivesBesides) {

@@ -50,6 +50,8 @@ TEST_F(SupportRequested, AConversationIsKeptWithWhatItIsAbout) {
   const rt::Value facts = log["about"]["customIssueFields"];
   EXPECT_EQ(facts["game_level"]["value"].text(), "1_1");
   EXPECT_EQ(facts["facebook_id"]["value"].text(), "Guest");
+  EXPECT_TRUE(facts["game_install_date"]["value"].text().starts_with("17672688"))
+      << "the day on which tests begin, in milliseconds";
 }
 
 }  // namespace

@@ -123,6 +123,9 @@ void OutOfLivesPopUp::showButtons(bool isSold) {
     _present = rt::make<VideoGift>("generic_heart", texts.getText("watch_video_button"));
     _present->setName("outoflives_video");
     _present->on<&OutOfLivesPopUp::onVideo>("triggered", *this);
+    _present->offline = [popup = rt::Weak<OutOfLivesPopUp>(this)] {
+      if (popup) popup->closePopUp();
+    };
     add(_present);
   }
   if (isSold) {

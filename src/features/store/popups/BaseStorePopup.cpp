@@ -7,6 +7,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/UIManager.h"
 #include "features/store/AbstractStoreObject.h"
+#include "features/store/PurchaseFlowManager.h"
 #include "features/store/popups/StorePopUp.h"
 #include "features/store/popups/StorePopupAlt.h"
 
@@ -15,6 +16,10 @@ namespace {
 
 // A promotion may come after it.
 constexpr PopupFlowManagerV2::Name CLOSED_FLAG = "CrmCoinStoreClosed";
+
+void unlockRotation() {
+  if (const auto& lockRotation = UiKit::instance().lockRotation) lockRotation(false);
+}
 
 }  // namespace
 
@@ -40,17 +45,20 @@ std::string BaseStorePopup::trackedSku(std::string sku) {
 }
 
 std::string BaseStorePopup::timeLeft(double seconds) {
-  if (seconds >= 2 * TimeFormat::SECOND_IN_A_DAY) return TimeFormat::formatTimeDaysShort(seconds);
   return TimeFormat::formatTime(seconds, TimeFormat::HOURS, true, true);
 }
 
+// The screen stays as it is until the player has left or paid.
 void BaseStorePopup::initListeners() {
   BaseGamePopup::initListeners();
+  if (const auto& lockRotation = UiKit::instance().lockRotation) lockRotation(true);
+  _notificationDispatcher.on<&BaseStorePopup::onPaid>(NotificationType::CURRENCY_PURCHASE_COMPLETED, *this);
   _notificationDispatcher.on<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
 }
 
 void BaseStorePopup::removeListeners() {
   BaseGamePopup::removeListeners();
+  _notificationDispatcher.off<&BaseStorePopup::onPaid>(NotificationType::CURRENCY_PURCHASE_COMPLETED, *this);
   _notificationDispatcher.off<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
 }
 
@@ -62,12 +70,20 @@ void BaseStorePopup::onPurchase(rt::Event& event) {
   closePopUp([pack] { pack->requestPayment(); });
 }
 
+// Coins that were paid for long ago have bought what the player is here for.
+void BaseStorePopup::onPaid(rt::Event& event) {
+  const bool isNeeded = _minAmount == 0 || Singleton::instance().purchaseFlowManager()->isWaiting();
+  if (isNeeded || isClosing() || !event.data()["success"].boolean()) return;
+  closePopUp([] { unlockRotation(); });
+}
+
 void BaseStorePopup::onExit() {
   onCloseButton();
   closePopUp();
 }
 
 void BaseStorePopup::onExitCallback() {
+  unlockRotation();
   const Singleton& singleton = Singleton::instance();
   if (singleton.uiManager()->activeScreenID() == ScreenID::MAP_TEST_SCREEN)
     singleton.popupFlowManager()->setFlag(CLOSED_FLAG, true);

@@ -14,7 +14,7 @@ class BaseStorePopup : public BaseGamePopup {
   static void displayStorePopup(int minAmount = 0, Callback opened = {});
   // A product's id without what all of ours begin with.
   static std::string trackedSku(std::string sku);
-  // How long an offer still stands: "13 d 5 h", in the last two days "41:05:09".
+  // How long an offer still stands: "41:05:09".
   static std::string timeLeft(double seconds);
 
  protected:
@@ -31,6 +31,7 @@ class BaseStorePopup : public BaseGamePopup {
 
  private:
   void onPurchase(rt::Event& event);
+  void onPaid(rt::Event& event);
 };
 
 }  // namespace match

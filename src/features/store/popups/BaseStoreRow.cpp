@@ -1,10 +1,12 @@
 #include "features/store/popups/BaseStoreRow.h"
 
 #include "app/NotificationType.h"
+#include "config/TextManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/store/CurrencyUtil.h"
 #include "features/store/StoreManager.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 
@@ -42,8 +44,9 @@ void BaseStoreRow::showHeap(const std::string& texture) {
 }
 
 std::string BaseStoreRow::bonus() const {
-  const int seconds = Singleton::instance().storeManager()->bonusLives(*_item);
-  return seconds > 0 ? TimeFormat::formatTimeShowOnly(seconds) : std::string();
+  const double seconds = Singleton::instance().storeManager()->bonusLives(*_item);
+  if (seconds <= 0) return {};
+  return rt::numberText(seconds / TimeFormat::HOUR_IN_SECOND) + ' ' + TextManager().getText("hhs");
 }
 
 }  // namespace match

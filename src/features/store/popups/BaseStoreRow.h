@@ -28,7 +28,7 @@ class BaseStoreRow : public BaseUiElement {
   void onCreated() override;
   // Leaves the picture as it is when there is none of that name.
   void showHeap(const std::string& texture);
-  // Lives without end that come with it: "2 h", or nothing.
+  // Lives without end that come with it: "1.5 h", or nothing.
   std::string bonus() const;
 
   const Item _item;

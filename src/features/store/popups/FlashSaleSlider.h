@@ -16,7 +16,6 @@ class FlashSaleSlider final : public BaseBannerSlider {
   void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                     bool pause = true) override;
   void onDisplay() override {}
-  bool isCurrent() const override { return false; }
 
  protected:
   void init(bool refresh = false) override;

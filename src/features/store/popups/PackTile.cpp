@@ -77,6 +77,17 @@ void addCostume(std::vector<PackTile>& tiles, const rt::Value& data) {
   tiles.push_back({picture, "x1", texts.getText(isPart ? "random_costume_piece" : "costume_fullpage_title")});
 }
 
+// Up to an hour in minutes, beyond it in hours; with `isExact` what is left of the last one, too.
+std::string timeText(int seconds, bool isExact) {
+  if (seconds <= TimeFormat::HOUR_IN_SECOND)
+    return TimeFormat::formatTimeShowOnly(seconds, TimeFormat::MINUTES);
+  const std::string hours = TimeFormat::formatTimeShowOnly(seconds);
+  return isExact
+             ? hours + ' ' +
+                   TimeFormat::formatTimeShowOnly(seconds % TimeFormat::HOUR_IN_SECOND, TimeFormat::MINUTES)
+             : hours;
+}
+
 }  // namespace
 
 std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
@@ -87,15 +98,17 @@ std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
                        BoosterHint::use(id)});
   }
   addCostume(tiles, pack.data);
-  const auto addTime = [&](const char* name, const char* texture, int unit) {
-    const int amount = pack.data[name].integer();
-    if (amount > 0)
-      tiles.push_back({texture, TimeFormat::formatTimeShowOnly(amount * unit), BoosterHint::free(name)});
+  const auto addTime = [&](const char* name, const char* texture, const std::string& time) {
+    if (pack.data[name].integer() > 0) tiles.push_back({texture, time, BoosterHint::free(name)});
   };
   for (const char* name : {"unlimited_rainbow", "unlimited_plus_moves", "unlimited_bomb"})
-    addTime(name, name, 1);
-  addTime("unlimited_lives", "generic_heart_unlimited", TimeFormat::HOUR_IN_SECOND);
-  addTime("infinite_global_energy", "costume_charge_icon_infinite", 1);
+    addTime(name, name, timeText(pack.data[name].integer(), false));
+  // They are sold by the hour.
+  addTime(
+      "unlimited_lives", "generic_heart_unlimited",
+      TimeFormat::formatTimeShowOnly(pack.data["unlimited_lives"].integer() * TimeFormat::HOUR_IN_SECOND));
+  addTime("infinite_global_energy", "costume_charge_icon_infinite",
+          timeText(pack.data["infinite_global_energy"].integer(), true));
   if (const int energy = pack.data["global_energy"].integer())
     tiles.push_back(
         {"costume_charge_icon", rt::join("x", energy), TextManager().getText("energy_element_tooltip")});

@@ -19,6 +19,7 @@ USES_LAYOUT(StoreGlazepassBundleRow, "StoreGlazepassBundleRow", "placeholder", "
 void StoreGlazepassBundleRow::onCreated() {
   BaseStoreRow::onCreated();
   _title->setText(TextManager().getText(_item->display_name));
+  _price->setText(TextManager().getText("season_pass_activate_button") + ' ' + _price->text());
   _coinAmount->setText(std::to_string(_item->data["coins"].integer()));
   showHeap(_item->asset);
   SeasonPassArt::setStoreRewards(*_rewards);

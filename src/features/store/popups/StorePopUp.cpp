@@ -1,5 +1,7 @@
 #include "features/store/popups/StorePopUp.h"
 
+#include <algorithm>
+
 #include "app/device/PlatformUtil.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
@@ -8,9 +10,26 @@
 #include "features/promotions/CRMManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/popups/StoreRowAlt.h"
+#include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
+namespace {
+
+// So many are all seen at once; more of them scroll.
+constexpr int MAX_ROWS = 6;
+
+void share(const rt::ScrollContainer& list) {
+  const auto& lines = dynamic_cast<const rt::VerticalLayout&>(*list.layout());
+  const double room =
+      list.height() - lines.paddingTop() - lines.paddingBottom() - lines.gap() * (MAX_ROWS - 1);
+  for (int i = 0; i < MAX_ROWS; ++i) {
+    rt::DisplayObject& row = *list.childAt(i);
+    row.setScale(std::min(1.0, room / MAX_ROWS / row.height()));
+  }
+}
+
+}  // namespace
 
 const rt::Class& StorePopUp::type() {
   static const rt::Class& type =
@@ -43,10 +62,16 @@ void StorePopUp::init(bool refresh) {
   _fullStoreScrollerContainer->setVisible(!hasLine);
   if (const auto chest = PiggyBankManager::storeRow(_minAmount)) list.addChild(chest);
   StoreManager& store = *Singleton::instance().storeManager();
+  int place = -1;
   for (const std::string& sku : store.storeTier().currencies()) {
+    ++place;
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku);
-    if (pack && pack->visible && pack->amount >= _minAmount) list.addChild(rt::make<StoreRowAlt>(pack, true));
+    if (!pack || !pack->visible || pack->amount < _minAmount) continue;
+    const auto row = rt::make<StoreRowAlt>(pack, true);
+    row->setName(rt::join("storerow_instance_", place));
+    list.addChild(row);
   }
+  if (list.childCount() == MAX_ROWS) share(list);
   BaseStorePopup::init(refresh);
 }
 

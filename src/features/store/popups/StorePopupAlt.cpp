@@ -20,8 +20,8 @@ namespace {
 // What the layout was drawn for, and how high a page must be that everything finds room on it: on tablets it
 // is smaller, and wider than its layout.
 constexpr double STORE_WIDTH = 640, STORE_HEIGHT = 960, LEAST_HEIGHT = 1138;
-// Smaller than this nobody can read a row: then the page scrolls.
-constexpr double LEAST_ROW_SCALE = 0.75;
+// In pixels a point. Smaller than this nobody can read a row: then the page scrolls.
+constexpr double LEAST_ROW_PIXELS = 0.36;
 // At both sides of the rows.
 constexpr double MARGIN = 20;
 
@@ -124,10 +124,10 @@ void StorePopupAlt::fill() {
     const bool isTooEarly =
         pack && pack->data["costume"] && !Singleton::instance().questions().areCostumesOpen();
     if (!pack || !pack->visible || isTooEarly) continue;
-    if (pack->data["type"].text() == StoreManager::GLAZEPASS)
-      _scrollContainer->addChild(rt::make<StoreGlazepassBundleRow>(pack));
-    else
+    if (pack->data["type"].text() != StoreManager::GLAZEPASS)
       _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
+    else if (Singleton::instance().questions().isSeasonPassOffered())
+      _scrollContainer->addChild(rt::make<StoreGlazepassBundleRow>(pack));
   }
   for (const std::string& sku : tier.currencies) {
     if (const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku))
@@ -145,7 +145,9 @@ void StorePopupAlt::fit() {
     for (int i = 0; i < count; ++i) rows += _scrollContainer->childAt(i)->height();
     const double room = _scrollContainer->height() - lines.paddingTop() - lines.paddingBottom() -
                         lines.gap() * std::max(0, count - 1);
-    _rowScale = std::clamp(room / std::max(rows, 1.0), LEAST_ROW_SCALE, 1.0);
+    const double least = LEAST_ROW_PIXELS / (LayoutUtils::contentScaleFactor() * pageScale());
+    _rowScale = std::clamp(room / std::max(rows, 1.0), std::min(least, 1.0), 1.0);
+    if (rows * _rowScale > room) raiseCoins(room);
   }
   const double width = (_scrollContainer->width() - 2 * MARGIN) / _rowScale;
   for (int i = 0; i < count; ++i) {
@@ -153,6 +155,30 @@ void StorePopupAlt::fit() {
     row.widen(width - row.width());
     row.setScale(_rowScale);
   }
+}
+
+// Whoever is short of coins sees some at once; what doesn't fit are bundles.
+void StorePopupAlt::raiseCoins(double room) {
+  rt::Container& list = *_scrollContainer;
+  const auto isCoins = [&](int i) { return dynamic_cast<StoreRowAlt*>(list.childAt(i)) != nullptr; };
+  int bundles = 0;
+  double rows = 0;
+  for (int i = 0; i < list.childCount(); ++i) {
+    bundles += !isCoins(i);
+    rows += list.childAt(i)->height() * _rowScale;
+  }
+  if (bundles == list.childCount()) return;
+  for (int place = list.childCount() - 1; bundles > 0 && rows > room; --bundles, --place) {
+    rt::DisplayObject& last = *list.childAt(bundles - 1);
+    rows -= last.height() * _rowScale;
+    list.setChildIndex(last, place);
+  }
+}
+
+// There is no other way out of it, so each one counts.
+void StorePopupAlt::onExitCallback() {
+  BaseStorePopup::onExitCallback();
+  onCloseButton();
 }
 
 void StorePopupAlt::onMore() {

@@ -18,11 +18,14 @@ class StorePopupAlt : public BaseStorePopup {
   void centerPopUp() override;
   void initListeners() override;
   void removeListeners() override;
+  void onExit() override { closePopUp(); }
+  void onExitCallback() override;
 
  private:
   void arrange();
   void fill();
   void fit();
+  void raiseCoins(double room);
   void showCoins();
   void onMore();
   void onDisclosure();

@@ -158,7 +158,15 @@ void GrulokV2Context::expireEvent() {
   _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_HIDE_BADGE);
 }
 
+// By the server. It may list him again, and then he goes on from here.
+void GrulokV2Context::withdraw() {
+  _services.timers.cancel(std::exchange(_clock, {}));
+  _sync->stop();
+  _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_HIDE_BADGE);
+}
+
 void GrulokV2Context::tick() {
+  if (_currentEventInstance->instanceState == EventInstance::STATE_DEAD) return withdraw();
   if (enabled() && !_machine.isInDuel()) _machine.phaseOne.checkTime();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_BADGE);
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_POPUP);
@@ -312,7 +320,7 @@ rt::Value GrulokV2Context::eventMap() const {
 // ---- Levels
 
 void GrulokV2Context::attemptStarts(const LevelDef& level) {
-  if (isOwn(level)) return _machine.phaseTwo.setInLevel(true);
+  if (isOwn(level)) return _machine.phaseTwo.levelStarts();
   if (enabled() && !_machine.isInDuel()) _machine.phaseOne.levelStarts(level);
 }
 

@@ -28,8 +28,8 @@ namespace match {
 class GrulokV2Context final : public BaseEventManager, public LevelGuest, public IAdWatchable {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.grulok.GrulokV2Persistence";
-  // Which of a visit's prizes it is; those of the first half go by their percentage.
-  static constexpr int DUEL = 0, ARRIVAL = -1;
+  // Which of a visit's prizes it is. Those of the first half go by their percentage; AT_ONCE stands for 0.
+  static constexpr int DUEL = 0, ARRIVAL = -1, AT_ONCE = -2;
 
   GrulokV2Context(const FeatureServices& services, GeneralEventManager& events, PVPDataManager& client,
                   std::function<bool()> isOnline);
@@ -119,6 +119,7 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
   void offerStars();
   void startEvent();
   void expireEvent();
+  void withdraw();
   void tick();
   bool isInDuel() const { return enabled() && _machine.isInDuel(); }
   bool isOwn(const LevelDef& level) const {

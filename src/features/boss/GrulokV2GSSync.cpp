@@ -5,6 +5,7 @@
 #include "config/ModelManager.h"
 #include "features/boss/GrulokV2Context.h"
 #include "features/competitions/PVPDataManager.h"
+#include "features/competitions/PVPEventInstance.h"
 
 namespace match {
 namespace {
@@ -68,6 +69,15 @@ void GrulokV2GSSync::onGroup(const std::string& eventId, const rt::Value& group)
     if (id != self) stars += player["currentVal"].integer();
   if (!_context.stateMachine().isInDuel()) startRefresh();
   _context.updateGroup(stars);
+  repeatScore(group["users"][self]["currentVal"].integer());
+}
+
+// The game may have ended before the last stars were told.
+void GrulokV2GSSync::repeatScore(int told) {
+  const std::string& id = _context.eventIdGS();
+  const int stars = _context.services().user.user_collaborative.grulok_stars[id].integer();
+  if (told >= stars || _context.phaseOneTimeLimit() < _context.now()) return;
+  if (std::exchange(_repeatedScore, stars) != stars) _client.updatePVPScore(id);
 }
 
 // ---- The player's place
@@ -79,7 +89,7 @@ void GrulokV2GSSync::requestFinalPosition() {
 // It comes until it's acknowledged, and moves the rank once.
 void GrulokV2GSSync::onFinalReward(const std::string& eventId, const rt::Value& reward) {
   const rt::Value& moves = _events[eventId]["pvp"];
-  if (!reward["position"].isNumber() || !moves.isObject()) return;
+  if (!PVPEventInstance::isPosition(reward["position"]) || !moves.isObject()) return;
   User& user = _context.services().user;
   rt::Value &ranks = user.user_collaborative.grulokRank,
             &ranked = user.user_collaborative.grulok_events_ranked;

@@ -34,6 +34,7 @@ class GrulokV2GSSync final : public rt::Object, public PVPEventOwner {
 
  private:
   void startRefresh();
+  void repeatScore(int told);
   void retry();
 
   GrulokV2Context& _context;
@@ -44,6 +45,8 @@ class GrulokV2GSSync final : public rt::Object, public PVPEventOwner {
   // The first that has failed brings the others after it.
   std::function<void()> _failedCall;
   int _retries = 0;
+  // What the server was told again since it had missed it.
+  int _repeatedScore = 0;
 };
 
 }  // namespace match

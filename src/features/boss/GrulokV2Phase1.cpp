@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "features/boss/GrulokV2Context.h"
 #include "features/forgotten/EndOfContentManager.h"
@@ -13,6 +14,12 @@ namespace {
 
 // So long nobody is told how it went, since the group's last stars may decide it.
 constexpr double COUNTING = 10;
+
+// The share at which it's reached, by which the ledger knows it.
+int prizeOf(const rt::Value& tier) {
+  const int percentage = static_cast<int>(std::ceil(tier["percentage"].number()));
+  return percentage > 0 ? percentage : GrulokV2Context::AT_ONCE;
+}
 
 }  // namespace
 
@@ -161,10 +168,9 @@ std::vector<RewardDef> GrulokV2Phase1::onClaimReward() {
   rt::Value reached = rt::Value::object();
   for (const auto& [name, tier] : _context.rewards()["phase1"].members())
     if (isReached(tier)) reached.set(tier["rewardName"].text(), tier);
-  std::vector<std::pair<int, rt::Value>> tiers;
-  for (const auto& [type, tier] : reached.members())
-    tiers.emplace_back(tier["percentage"].integer(), rt::Value::object({{type, tier["rewardAmount"]}}));
-  return _context.pay(tiers);
+  std::map<int, rt::Value> prizes;
+  for (const auto& [type, tier] : reached.members()) prizes[prizeOf(tier)].set(type, tier["rewardAmount"]);
+  return _context.pay({prizes.begin(), prizes.end()});
 }
 
 // ---- What is kept

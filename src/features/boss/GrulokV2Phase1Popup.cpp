@@ -43,6 +43,7 @@ USES_LAYOUT(GrulokV2Phase1Popup, "GrulokV2Phase1InProgressPopup", "fillBar", "re
 USES_LAYOUT(GrulokV2Phase1Popup, "GrulokV2Phase1CompletePopup", "fillBar", "rewards_3", "2", "stars", "check")
 USES_LAYOUT(GrulokV2Phase1Popup, "GrulokV2Phase1FailedPopup", "fillBar", "rewards_3", "2", "stars", "check")
 
+// Gift and prizes are the player's before they see them: the visit may end, or be withdrawn, under the popup.
 GrulokV2Phase1Popup::GrulokV2Phase1Popup(Kind kind)
     : GrulokV2BasePopup(NAMES[static_cast<size_t>(kind)]),
       _kind(kind),
@@ -53,6 +54,14 @@ GrulokV2Phase1Popup::GrulokV2Phase1Popup(Kind kind)
     for (const RewardDef& reward : promised(tier))
       _rewards.push_back({reward, static_cast<int>(std::ceil(tier["percentage"].number() * _goal / 100)),
                           _boss.stateMachine().phaseOne.isReached(tier)});
+  if (isIntro())
+    _boss.claimArrival();
+  else if (_kind != Kind::PHASE_ONE_IN_PROGRESS)
+    _boss.claimPhaseOne();
+}
+
+bool GrulokV2Phase1Popup::hasPrize() const {
+  return std::any_of(_rewards.begin(), _rewards.end(), [](const Tier& each) { return each.isReached; });
 }
 
 void GrulokV2Phase1Popup::init(bool refresh) {
@@ -61,12 +70,10 @@ void GrulokV2Phase1Popup::init(bool refresh) {
   showTiers();
   if (isIntro()) showGift();
   if (_claimBtn) {
-    const bool hasPrize =
-        std::any_of(_rewards.begin(), _rewards.end(), [](const Tier& each) { return each.isReached; });
-    if (!hasPrize) _claimText->setText(TextManager().getText("ok_alt"));
-    if (!hasPrize && _outcome) _outcome->setText(TextManager().getText("grulok_phase1_nothing"));
-    _claimBtn->setEnabled(!_isClaimed);
-    _claimBtn->on<&GrulokV2Phase1Popup::claim>("triggered", *this);
+    if (!hasPrize()) _claimText->setText(TextManager().getText("ok_alt"));
+    if (!hasPrize() && _outcome) _outcome->setText(TextManager().getText("grulok_phase1_nothing"));
+    _claimBtn->setEnabled(!_isTaken);
+    _claimBtn->on<&GrulokV2Phase1Popup::takePrizes>("triggered", *this);
   }
   EventPopup::init(refresh);
 }
@@ -100,7 +107,7 @@ void GrulokV2Phase1Popup::showTiers() {
     sign.setVisible(size_t(i) < _rewards.size());
     if (!sign.isVisible()) continue;
     const Tier& tier = _rewards[size_t(i)];
-    if (row) sign.setX(row->child(rt::join("rew_", i))->x());
+    if (row) sign.setX(row->child(rt::join("rew_", i))->x() * row->scaleX());
     sign.child<rt::TextField>("stars")->setText(std::to_string(tier.stars));
     sign.child("check")->setVisible(tier.isReached);
   }
@@ -109,8 +116,8 @@ void GrulokV2Phase1Popup::showTiers() {
 // ---- The gift of his arrival
 
 void GrulokV2Phase1Popup::showGift() {
-  _claimFirstReward->setVisible(!_isClaimed);
-  _goBtn->setVisible(_isClaimed);
+  _claimFirstReward->setVisible(!_isTaken);
+  _goBtn->setVisible(_isTaken);
   _claimFirstReward->on<&GrulokV2Phase1Popup::takeGift>("triggered", *this);
   _goBtn->on("triggered", *this, [this](rt::Event&) {
     trackClick("green");
@@ -126,11 +133,9 @@ void GrulokV2Phase1Popup::showGift() {
                                       : rt::join('+', gift.amount));
 }
 
-// From here on stars count.
 void GrulokV2Phase1Popup::takeGift() {
-  if (std::exchange(_isClaimed, true)) return;
+  if (std::exchange(_isTaken, true)) return;
   trackClick("claim");
-  _boss.claimArrival();
   Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
   throwConfetti({_goBtn->x(), _goBtn->y()});
   _claimFirstReward->setVisible(false);
@@ -139,20 +144,19 @@ void GrulokV2Phase1Popup::takeGift() {
 
 // ---- What the group has reached
 
-void GrulokV2Phase1Popup::claim() {
-  if (std::exchange(_isClaimed, true)) return;
+void GrulokV2Phase1Popup::takePrizes() {
+  if (std::exchange(_isTaken, true)) return;
   _claimBtn->setEnabled(false);
-  const bool isPaid = !_boss.claimPhaseOne().empty();
-  if (isPaid && _kind == Kind::PHASE_ONE_COMPLETE) {
+  if (hasPrize() && _kind == Kind::PHASE_ONE_COMPLETE) {
     UiKit::instance().engine.plain.tween(*_tiers, 0.2).to("alpha", 0);
     return celebrate(*_prizes, *_claimFx);
   }
-  if (isPaid) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+  if (hasPrize()) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
   trackClick("green");
   closePopUp();
 }
 
-// Nobody misses a prize by a touch beside it.
+// Nobody misses the applause by a touch beside it.
 void GrulokV2Phase1Popup::onOverlay(rt::Event& event) {
   if (_kind == Kind::PHASE_ONE_IN_PROGRESS) GrulokV2BasePopup::onOverlay(event);
 }
@@ -169,7 +173,7 @@ void GrulokV2Phase1Popup::onExitCallback() {
   const bool isOnMap = Singleton::instance().uiManager()->activeScreenID() == ScreenID::MAP_TEST_SCREEN;
   if (!isOnMap || !UiKit::instance().popups->isEmpty()) return;
   if (isIntro()) return _boss.eventOnClicked();
-  if (_isClaimed) _boss.view().showPopup(GrulokV2View::GRULOK_V2_INTRO);
+  if (_isTaken) _boss.view().showPopup(GrulokV2View::GRULOK_V2_INTRO);
 }
 
 }  // namespace match

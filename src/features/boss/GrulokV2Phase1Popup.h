@@ -26,17 +26,19 @@ class GrulokV2Phase1Popup final : public GrulokV2BasePopup {
   };
 
   bool isIntro() const { return _kind == Kind::PHASE_ONE_INTRO; }
+  bool hasPrize() const;
   void showStars(bool refresh) const;
   void showTiers();
   void showGift();
   void takeGift();
-  void claim();
+  void takePrizes();
 
   const Kind _kind;
   const int _stars, _goal;
   std::vector<Tier> _rewards;
   std::vector<RewardDef> _gift;
-  bool _isClaimed = false;
+  // The player has pressed the button for it.
+  bool _isTaken = false;
 
   rt::Ref<rt::Button> _claimFirstReward, _claimBtn;
   rt::Ref<rt::TextField> _amountToReach, _claimText, _outcome;

@@ -30,7 +30,7 @@ void GrulokV2Phase2::reset() {
   _unlockedLevel = 0;
   _currentLevel = 1;
   _levelStats = rt::Value::list();
-  _inLevel = false;
+  _inLevel = _hasWon = false;
   setStatus(INTRO);
 }
 
@@ -48,6 +48,11 @@ void GrulokV2Phase2::startState() {
 
 // ---- Levels
 
+void GrulokV2Phase2::levelStarts() {
+  _hasWon = false;
+  setInLevel(true);
+}
+
 void GrulokV2Phase2::setInLevel(bool isIn) {
   if (!is(IN_PROGRESS) || std::exchange(_inLevel, isIn) == isIn) return;
   _context.store();
@@ -55,7 +60,8 @@ void GrulokV2Phase2::setInLevel(bool isIn) {
 
 // A star for a video has a win reported again; it has taken its life already.
 void GrulokV2Phase2::updateState(const LevelDef& level, int stars, int score) {
-  if (!is(IN_PROGRESS) || getTimeLeft() < 0 || isLevelWon(level.game)) return;
+  if (!is(IN_PROGRESS) || getTimeLeft() < 0 || (_hasWon && isLevelWon(level.game))) return;
+  _hasWon = true;
   --_grulokLives;
   _inLevel = false;
   _context.track("onPhaseTwoLevelUp");
@@ -138,6 +144,7 @@ rt::Value GrulokV2Phase2::getData() const {
   return rt::Value::object({{"phase", phase},
                             {"status", getStateStatus()},
                             {"inLevel", _inLevel},
+                            {"hasWon", _hasWon},
                             {"grulokLives", _grulokLives},
                             {"pomoLives", _pomoLives},
                             {"currentLevel", _currentLevel},
@@ -150,6 +157,7 @@ rt::Value GrulokV2Phase2::getData() const {
 void GrulokV2Phase2::recover(const rt::Value& data) {
   GrulokV2AbstractState::recover(data);
   _inLevel = data["inLevel"].boolean();
+  _hasWon = data["hasWon"].boolean(true);
   _grulokLives = data["grulokLives"].integer();
   _pomoLives = data["pomoLives"].integer();
   _currentLevel = data["currentLevel"].integer(-1);

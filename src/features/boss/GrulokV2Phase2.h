@@ -35,6 +35,7 @@ class GrulokV2Phase2 final : public GrulokV2AbstractState {
   void setupState() override;
   void init() override;
   void startState() override;
+  void levelStarts();
   void setInLevel(bool isIn);
   void updateState(const LevelDef& level, int stars, int score);
   void failLevel();
@@ -60,7 +61,8 @@ class GrulokV2Phase2 final : public GrulokV2AbstractState {
 
   int _grulokLives = 0, _pomoLives = 0, _currentLevel = -1, _unlockedLevel = -1, _lastEventLevelUnlocked = 0,
       _numberOfTries = 0;
-  bool _inLevel = false;
+  // The last level that was begun is won, and has taken its life.
+  bool _inLevel = false, _hasWon = false;
   rt::Value _levelStats = rt::Value::list();
 };
 

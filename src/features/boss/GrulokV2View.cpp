@@ -24,12 +24,13 @@ RT_CLASS(GrulokV2View)
 
 bool GrulokV2View::popupFlowShow(std::string_view popupName) {
   GrulokV2Context* context = GrulokV2Context::current();
-  return context && context->enabled() && context->view().showPopup(popupName);
+  return context && context->view().showPopup(popupName);
 }
 
 // ---- Which one is due
 
 bool GrulokV2View::showPopup(std::string_view popupName) {
+  if (!_context.enabled()) return false;
   const State& state = _context.stateMachine().currentState();
   if (popupName == GRULOK_V2_INTRO && (state.is(State::INTRO) || state.is(State::IN_PROGRESS)))
     return showIntro();

@@ -51,9 +51,14 @@ void PVPCollectionEventManager::bonusStarts(const LevelDef&, int, int, int) {
   store();
 }
 
+// With what the bonus has brought.
+void PVPCollectionEventManager::reportWin(const LevelDef&, int, int, int) {
+  store();
+}
+
 void PVPCollectionEventManager::levelWon(const LevelDef& level, int collected, int unlockedBefore) {
   PVPEventManager::levelWon(level, collected, unlockedBefore);
-  commit();
+  if (level.event == 0 || level.event != _services.questions.epicFiestaEvent()) commit();
 }
 
 void PVPCollectionEventManager::addItemToCollection(int amount) {
@@ -61,9 +66,10 @@ void PVPCollectionEventManager::addItemToCollection(int amount) {
   commit();
 }
 
+// Also without a piece: the analysts hear of each win.
 void PVPCollectionEventManager::commit() {
   const int count = std::exchange(_levelCount, 0);
-  if (count > 0 && currentEventActive()) score(count);
+  if (currentEventActive()) score(count);
 }
 
 // ---- What is kept

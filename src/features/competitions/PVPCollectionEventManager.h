@@ -39,6 +39,7 @@ class PVPCollectionEventManager final : public PVPEventManager {
   void init() override;
   void levelStarts(const LevelDef& level) override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override;
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
   std::vector<LosableItem> atStake() override;
   std::optional<LastChance> lastChance(bool moved) override;

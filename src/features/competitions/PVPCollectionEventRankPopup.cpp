@@ -31,6 +31,8 @@ PVPCollectionEventRankPopup::PVPCollectionEventRankPopup(PVPCollectionEventInsta
 
 void PVPCollectionEventRankPopup::init(bool refresh) {
   buildLayout("PVPCollectionEventRankPopupLayout");
+  // Those who climbed here before are gone.
+  _isClimbing = false;
   if (const auto piece = _assetManager.getTexture(_instance->collectionItemTextureName()))
     DisplayUtils::showInBox(_collectObjectImage->height(), *_collectObjectImage, piece);
   addRows();

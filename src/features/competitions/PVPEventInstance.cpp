@@ -20,6 +20,13 @@ PVPEventInstance::PVPEventInstance(std::string eventId, const rt::Value& definit
       _definition(definition.clone()),
       _key(PVPDataManager::counterKey(definition)) {}
 
+bool PVPEventInstance::updateDefinition(const rt::Value& definition) {
+  if (!definition.isObject() || definition == _definition) return false;
+  _definition = definition.clone();
+  _key = PVPDataManager::counterKey(definition);
+  return true;
+}
+
 bool PVPEventInstance::updateEventGroup(const rt::Value& group) {
   if (!group.isObject()) return false;
   const std::string id = playerId();
@@ -64,9 +71,13 @@ int PVPEventInstance::reportedProgress() const {
 }
 
 bool PVPEventInstance::isPlace(const rt::Value& position) const {
-  const double place = position.number(-1);
-  return place >= 0 && place == std::floor(place) && place < static_cast<double>(users().size()) &&
+  return isPosition(position) && position.number() < static_cast<double>(users().size()) &&
          positions().isList() && users().has(playerId());
+}
+
+bool PVPEventInstance::isPosition(const rt::Value& position) {
+  const double place = position.number(-1);
+  return place >= 0 && place == std::floor(place);
 }
 
 void PVPEventInstance::count(int amount) {

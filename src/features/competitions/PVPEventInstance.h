@@ -35,6 +35,8 @@ class PVPEventInstance : public rt::Object {
   static constexpr int MAX_RANK = 10;
 
   PVPEventInstance(std::string eventId, const rt::Value& definition, const PVPPlayer& player);
+  // The server may change its mind while it runs. False when all is as it was.
+  bool updateDefinition(const rt::Value& definition);
   // One that the player isn't in says nothing of them, and never takes the place of one with them. What they
   // have reached stays theirs in any. False when all is as it was.
   bool updateEventGroup(const rt::Value& group);
@@ -69,6 +71,8 @@ class PVPEventInstance : public rt::Object {
 
   // The server may say anything: whether the player can have ended there, in a band that has prizes.
   bool isPlace(const rt::Value& position) const;
+  // Whether there is such a place at all.
+  static bool isPosition(const rt::Value& position);
   virtual bool canRankUp(int position) const = 0;
   virtual bool canRankDown(int position) const = 0;
   // A list of {"type", "amount"}, empty beyond the last prize.
@@ -94,8 +98,8 @@ class PVPEventInstance : public rt::Object {
 
  private:
   const std::string _eventId;
-  const rt::Value _definition;
-  const std::string _key;
+  rt::Value _definition;
+  std::string _key;
   rt::Value _group;
 };
 

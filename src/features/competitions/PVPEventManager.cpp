@@ -15,6 +15,11 @@ namespace {
 // The server forgets competitions after two weeks.
 constexpr size_t MOST_REMEMBERED = 50;
 
+// A prize on the way goes by its place among all of them; the list has those that were reached.
+int tierOf(const rt::Value& rewards, size_t index) {
+  return rewards[index]["place"].integer(static_cast<int>(index)) + 1;
+}
+
 void add(RewardsManager::Rewards& all, const RewardsManager::Rewards& more) {
   for (const RewardDef& reward : more) {
     const auto same = std::find_if(all.begin(), all.end(),
@@ -79,8 +84,8 @@ void PVPEventManager::updateEventManager() {
   _currentId.clear();
   if (!_enabled) return;
   for (const auto& [id, model] : _models) {
-    const bool isListed = _listed.empty() || _listed.contains(id);
-    if (!isListed || !model->isValid() || !model->isCustomRequirementValid() || !model->isActive()) continue;
+    if (!isListed(id) || !model->isValid() || !model->isCustomRequirementValid() || !model->isActive())
+      continue;
     _currentId = id;
     break;
   }
@@ -102,12 +107,31 @@ bool PVPEventManager::isAnswered(const std::string& eventId) const {
 // ---- What the server says
 
 void PVPEventManager::onEvents(const rt::Value& events) {
-  _listed.clear();
+  const std::string before = _currentId;
+  std::vector<std::string> changed;
+  _listed.emplace();
   for (const auto& [id, definition] : events.members()) {
-    _listed.insert(id);
-    if (!_models.contains(id)) _models.emplace(id, makeInstance(id, definition));
+    _listed->insert(id);
+    if (PVPEventInstance* model = find(id); !model)
+      _models.emplace(id, makeInstance(id, definition));
+    else if (model->updateDefinition(definition))
+      changed.push_back(id);
+    if (_acknowledged.erase(id) > 0) _data.ackPVPReward(id);
   }
   updateManager();
+  if (!before.empty() && !currentEventActive())
+    _services.bus.dispatchEventWith(NotificationType::REMOVE_BADGE_REQUEST, false,
+                                    rt::Value::object({{"badgeType", badgeType()}}));
+  if (!changed.empty()) store();
+  for (const std::string& id : changed) _services.bus.dispatchEventWith(_names.groupUpdated, false, id);
+}
+
+// The server can forget it. It's told again when it next lists the event: it may be away, or not have listed
+// this one yet.
+void PVPEventManager::acknowledge(const std::string& eventId) {
+  _acknowledged.insert(eventId);
+  store();
+  _data.ackPVPReward(eventId);
 }
 
 // The result of one that has ended comes with its group.
@@ -133,7 +157,7 @@ void PVPEventManager::onGroup(const std::string& eventId, const rt::Value& group
 void PVPEventManager::onIntermediateRewards(const std::string& eventId, const rt::Value& rewards) {
   if (!find(eventId)) return;
   for (size_t i = 0; i < rewards.size(); ++i) {
-    if (_services.rewards.isClaimed({std::string(_names.prizes), eventId, static_cast<int>(i) + 1})) continue;
+    if (_services.rewards.isClaimed({std::string(_names.prizes), eventId, tierOf(rewards, i)})) continue;
     _eventsIntermediateRewards.set(eventId, rewards.clone());
     return store();
   }
@@ -143,7 +167,7 @@ void PVPEventManager::onFinalReward(const std::string& eventId, const rt::Value&
   PVPEventInstance* model = find(eventId);
   if (!model) return;
   if (isAnswered(eventId)) {
-    if (!_eventsFinalReward.has(eventId)) _data.ackPVPReward(eventId);
+    if (!_eventsFinalReward.has(eventId)) acknowledge(eventId);
     return;
   }
   if (!model->isPlace(reward["position"]))
@@ -165,7 +189,7 @@ void PVPEventManager::settle(PVPEventInstance& model, int position) {
   const std::string_view result = moveRank(model, position);
   _services.user.syncStats();
   trackResult(model, result, result == "promoted" ? getCurrentRank() : 0);
-  if (!isPaid) _data.ackPVPReward(id);
+  if (!isPaid) acknowledge(id);
 }
 
 std::string_view PVPEventManager::moveRank(const PVPEventInstance& model, int position) {
@@ -212,8 +236,8 @@ bool PVPEventManager::pay(const std::string& eventId, int tier, const rt::Value&
   const Occasion occasion{std::string(_names.prizes), eventId, tier};
   const RewardsManager::Rewards rewards = manager.generateRewardsArray(promised);
   if (rewards.empty() || manager.isClaimed(occasion)) return true;
-  add(won, RewardUtil::claimRewards(manager, occasion, rewards, _names.prizes, RewardUtil::TRACK_EVENT_BONUS,
-                                    _names.prizes));
+  add(won, RewardUtil::claimRewards(manager, occasion, rewards, rt::join(_names.prizes, '_'),
+                                    RewardUtil::TRACK_EVENT_BONUS, _names.prizes));
   return manager.isClaimed(occasion);
 }
 
@@ -224,8 +248,7 @@ std::optional<PVPNotice> PVPEventManager::takeIntermediate() {
     PVPNotice notice{.kind = PVPNotice::Kind::ON_THE_WAY};
     bool areAllPaid = true;
     for (size_t i = 0; i < rewards.size(); ++i)
-      areAllPaid &=
-          pay(id, static_cast<int>(i) + 1, sumByType(rt::Value::list({rewards[i]})), notice.rewards);
+      areAllPaid &= pay(id, tierOf(rewards, i), sumByType(rt::Value::list({rewards[i]})), notice.rewards);
     if (areAllPaid) _eventsIntermediateRewards.remove(id);
     store();
     if (!notice.rewards.empty()) return notice;
@@ -238,8 +261,7 @@ std::optional<PVPNotice> PVPEventManager::takeFinal() {
     PVPNotice notice{.kind = PVPNotice::Kind::FINAL, .position = result["position"].integer()};
     if (!pay(id, 0, sumByType(result["bonus"]), notice.rewards)) continue;
     _eventsFinalReward.remove(id);
-    store();
-    _data.ackPVPReward(id);
+    acknowledge(id);
     if (!notice.rewards.empty()) return notice;
   }
   return {};
@@ -281,16 +303,20 @@ void PVPEventManager::trackResult(const PVPEventInstance& model, std::string_vie
 // ---- What is kept
 
 rt::Value PVPEventManager::persist(std::string_view) {
-  rt::Value known = _known.isObject() ? _known.clone() : rt::Value::object(), expired = rt::Value::list();
+  rt::Value known = _known.isObject() ? _known.clone() : rt::Value::object(), expired = rt::Value::list(),
+            acknowledged = rt::Value::list();
   const auto now = static_cast<double>(_services.clock.epochMilliseconds());
   for (const auto& [id, model] : _models)
-    if (model->isValid() && !isAnswered(id) && model->definition()["expiresAt"].number(now + 1) > now)
+    if (isListed(id) && model->isValid() && !isAnswered(id) &&
+        model->definition()["expiresAt"].number(now + 1) > now)
       known.set(id, rt::Value::object({{"definition", model->definition()}, {"group", model->group()}}));
   for (const std::string& id : _expiredEvents) expired.push(id);
+  for (const std::string& id : _acknowledged) acknowledged.push(id);
   return rt::Value::object({{"_eventsIntermediateRewards", _eventsIntermediateRewards},
                             {"_eventsFinalReward", _eventsFinalReward},
                             {"_eventsRankChanged", _eventsRankChanged},
                             {"expiredEvents", expired},
+                            {"acknowledged", acknowledged},
                             {"_lastEventId", _lastEventId},
                             {"known", known}});
 }
@@ -305,6 +331,7 @@ void PVPEventManager::recover(std::string_view, uint32_t, const rt::Value& blob)
   readOlder();
   take("known", _known);
   for (const rt::Value& id : blob["expiredEvents"].items()) _expiredEvents.push_back(id.text());
+  for (const rt::Value& id : blob["acknowledged"].items()) _acknowledged.insert(id.text());
   if (blob["_lastEventId"]) _lastEventId = blob["_lastEventId"].text();
 }
 

@@ -122,6 +122,8 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   };
 
   PVPEventInstance* find(const std::string& eventId) const;
+  bool isListed(const std::string& eventId) const { return !_listed || _listed->contains(eventId); }
+  void acknowledge(const std::string& eventId);
   void askForResults();
   bool isAnswered(const std::string& eventId) const;
   void settle(PVPEventInstance& model, int position);
@@ -147,8 +149,8 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   bool _enabled = false;
   std::string _currentId;
   Models _models;
-  // Those that the server has now; empty while it's away. The last run may have known others.
-  std::set<std::string> _listed;
+  // Those that the server has now; absent until it has answered. The last run may have known others.
+  std::optional<std::set<std::string>> _listed;
   // Whose groups have come in this run; what the last one knew is no news.
   std::set<std::string> _fresh;
   // Whose results were asked for since the last visit of the map.
@@ -164,6 +166,7 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   rt::Value _eventsFinalReward = rt::Value::object();          // "position" and "bonus"
   rt::Value _eventsRankChanged = rt::Value::object();          // the new rank
   std::vector<std::string> _expiredEvents;                     // answered
+  std::set<std::string> _acknowledged;                         // that may not have got through
   std::string _lastEventId;                                    // introduced when the player had qualified
   rt::Value _known;                                            // what the last run knew, until `init`
 };

@@ -1,5 +1,7 @@
 // What players see of competitions, on the map and in a level.
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "controller/GameController.h"
@@ -26,9 +28,11 @@ namespace {
 
 using Topic = PVPEventManager::Topic;
 
-Topic topicOf(const rt::Value& entry) {
+// An entry without a type is there for all of them.
+std::vector<Topic> topicsOf(const rt::Value& entry) {
   const std::string& type = entry["params"]["type"].text();
-  return type == "prizes" ? Topic::PRIZES : type == "news" ? Topic::NEWS : Topic::RANKINGS;
+  if (type.empty()) return {Topic::PRIZES, Topic::NEWS, Topic::RANKINGS};
+  return {type == "prizes" ? Topic::PRIZES : type == "news" ? Topic::NEWS : Topic::RANKINGS};
 }
 
 // For both competitions, of which one speaks at a time.
@@ -36,8 +40,11 @@ rt::Value showInFlow(const rt::Value::List& arguments) {
   const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
   if (flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) || flow.getFlag("epicFiestaMapVisibleBlock"))
     return false;
-  const Topic topic = arguments.empty() ? Topic::RANKINGS : topicOf(arguments[0]);
-  return PVPCollectionEventManager::current()->show(topic) || PVPRaceEventManager::current()->show(topic);
+  const std::vector<Topic> topics = topicsOf(arguments.empty() ? rt::Value() : arguments[0]);
+  const auto showFirst = [&](PVPEventManager& manager) {
+    return std::any_of(topics.begin(), topics.end(), [&](Topic topic) { return manager.show(topic); });
+  };
+  return showFirst(*PVPCollectionEventManager::current()) || showFirst(*PVPRaceEventManager::current());
 }
 
 }  // namespace
@@ -55,8 +62,8 @@ void PVPEventManager::joinMap() {
 // The badge takes the place of the one that was there.
 void PVPEventManager::refreshMap() {
   PopupFlowManagerV2* flow = Singleton::instance().popupFlowManager();
-  if (!flow || flow->screenState() != PopupFlowManagerV2::MAP || _services.questions.inEpicFiestaMap())
-    return;
+  const bool isOnSideMap = _services.questions.inEpicFiestaMap() || LevelDef::inGrulok();
+  if (!flow || flow->screenState() != PopupFlowManagerV2::MAP || isOnSideMap) return;
   if (currentEventActive())
     _services.bus.dispatchEventWith(
         NotificationType::ADD_BADGE_REQUEST, false,

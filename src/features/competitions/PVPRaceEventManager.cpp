@@ -28,10 +28,10 @@ int PVPRaceEventManager::currentEventRacePosition() const {
   return me == ranks.end() ? 0 : me->place;
 }
 
-// Whoever has won them all races on the forgotten levels. Those of the fiesta's map are copies.
+// Whoever has won them all races on the forgotten levels. The fiesta's don't count; the duel's are old ones.
 bool PVPRaceEventManager::canScore(const LevelDef& level, int unlockedBefore) const {
   if (EndOfContentManager::isPlayed(level.id())) return true;
-  if (level.event != 0) return false;
+  if (level.event != 0 && level.event != _services.questions.grulokEvent()) return false;
   return !currentEventInstance()->newLevels() || _services.user.unlockedLevelIdPure() > unlockedBefore;
 }
 

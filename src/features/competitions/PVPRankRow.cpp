@@ -11,13 +11,25 @@ namespace {
 
 constexpr int BANNERS = 3;
 constexpr uint32_t RISING = 0xFFE9AE;
+// More never fit, and each that is too many is measured.
+constexpr size_t MOST_LETTERS = 40;
 
-// The last letter, however many bytes it has.
+bool isLetterStart(char byte) {
+  return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
+}
+
+// Where so many letters end, however many bytes they have.
+size_t endOf(const std::string& text, size_t letters) {
+  size_t end = 0;
+  while (end < text.size() && (!isLetterStart(text[end]) || letters-- > 0)) ++end;
+  return end;
+}
+
 void dropLetter(std::string& text) {
   while (!text.empty()) {
-    const auto last = static_cast<unsigned char>(text.back());
+    const bool isStart = isLetterStart(text.back());
     text.pop_back();
-    if ((last & 0xC0) != 0x80) return;
+    if (isStart) return;
   }
 }
 
@@ -71,7 +83,8 @@ void PVPRankRow::showOwn() {
 void PVPRankRow::fitName(const std::string& name) {
   constexpr double LEAST = 0.8;
   std::string oneLine;
-  for (const char letter : name) oneLine += letter == ' ' ? "\u00a0" : std::string(1, letter);
+  for (const char letter : name.substr(0, endOf(name, MOST_LETTERS)))
+    oneLine += letter == ' ' ? "\u00a0" : std::string(1, letter);
   _nameText->setText(oneLine);
   for (std::string start = oneLine;
        !start.empty() && _nameText->shownFontSize() < LEAST * _nameText->fontSize();) {

@@ -15,13 +15,18 @@ rt::Ref<rt::Texture> BoardPrize::picture(const rt::Value& reward) {
 
 std::string BoardPrize::amount(const rt::Value& reward) {
   const int amount = reward["amount"].integer();
-  return reward["type"].text() == "unlimited_lives" ? BaseRewardElement::duration(amount / 1000)
-                                                    : std::to_string(amount);
+  if (reward["type"].text() == "unlimited_lives") return BaseRewardElement::duration(amount / 1000);
+  const std::string& told = reward["description"].text();
+  return told.empty() ? std::to_string(amount) : told;
 }
 
 std::string BoardPrize::description(const rt::Value& reward) {
-  const std::string& key = reward["descriptionKey"].text();
-  return TextManager().keyExists(key) ? TextManager().getText(key) : "";
+  const TextManager texts;
+  const std::string &key = reward["descriptionKey"].text(), &kind = reward["subtype"].text();
+  if (texts.keyExists(key)) return texts.getText(key);
+  return kind == "currency"          ? texts.getText("store_display_name_coins")
+         : kind == "unlimited_lives" ? texts.getText(kind)
+                                     : "";
 }
 
 }  // namespace match

@@ -18,6 +18,8 @@ using Type = NotificationType;
 constexpr std::string_view RANDOM = "random", COSTUME = "costume";
 // Who comes near the last level is on the board by the time that they have won it.
 constexpr int EPISODES_BEFORE = 2;
+// A server may say anything, and the player's state keeps each of them.
+constexpr size_t MOST_DRAWN = 50;
 // In seconds. What was won offline is reported before the server gives the places.
 constexpr double LONGEST_REPORT = 2, BEFORE_NEXT_TRY = 60;
 
@@ -59,6 +61,7 @@ void EOCLeaderboardEventManager::onCreated() {
   bus.on(Type::ON_LEADERBOARD_GET_LEADERBOARD_FAILDED, *this, [this](rt::Event&) { _isTold = true; });
   bus.on(Type::ON_LEADERBOARD_GET_LEADERBOARD, *this, [this](rt::Event&) {
     _isTold = true;
+    renewBoards();
     currentEventInstance();
     askForPrizes();
   });
@@ -88,6 +91,21 @@ rt::Value EOCLeaderboardEventManager::runningBoard() const {
   return {};
 }
 
+// The server may change dates and prizes of those that the player is on.
+void EOCLeaderboardEventManager::renewBoards() {
+  bool isNews = false;
+  for (const auto& [id, record] : _services.user.user_leaderboards.members()) {
+    const rt::Value board = _boards.getLeaderBoardById(id);
+    if (!isForgottenLevels(board) || board == record["config"]) continue;
+    rt::Value(record).set("config", board.clone());
+    isNews = true;
+    if (!_currentEventInstance || _currentEventInstance->id() != id) continue;
+    _currentEventInstance->update(board);
+    watch();
+  }
+  if (isNews) _services.user.syncUser();
+}
+
 EOCLeaderboardInstance* EOCLeaderboardEventManager::currentEventInstance() {
   const bool isRunning = _currentEventInstance && _currentEventInstance->timeLeft() > 0;
   const bool isNear = _services.user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES - EPISODES_BEFORE;
@@ -112,7 +130,7 @@ EOCLeaderboardInstance* EOCLeaderboardEventManager::currentEventInstance() {
   if (_currentEventInstance) _currentEventInstance->dispose();
   _currentEventInstance = rt::make<EOCLeaderboardInstance>(
       EOCLeaderboardInstance::Services{_services.bus, _services.clock, _services.user, _boards, _isOnline},
-      board.clone());
+      board);
   watch();
   return _currentEventInstance.get();
 }
@@ -132,14 +150,17 @@ bool EOCLeaderboardEventManager::isWaiting() const {
 }
 
 void EOCLeaderboardEventManager::watch() {
-  _services.timers.after(1, *_currentEventInstance,
-                         [this] { _currentEventInstance->timeLeft() > 0 ? watch() : askForPrizes(); });
+  _services.timers.cancel(_watch);
+  _watch = _services.timers.after(1, *_currentEventInstance, [this] {
+    _currentEventInstance->timeLeft() > 0 ? watch() : askForPrizes();
+  });
 }
 
-// The next one may have begun while the game was open.
+// The next one may have begun while the game was open, or the network has come only now.
 void EOCLeaderboardEventManager::updateManager() {
   if (!GameConfig::NEW_EOC) return;
-  if (_services.user.hasWonLastLevel() && !isRunning() && _isOnline()) _boards.fetchLeaderBoards();
+  const bool isAsked = !isRunning() || _boards.getLeaderBoards().size() == 0;
+  if (_services.user.hasWonLastLevel() && isAsked && _isOnline()) _boards.fetchLeaderBoards();
   askForPrizes();
 }
 
@@ -197,7 +218,7 @@ rt::Value EOCLeaderboardEventManager::expandRandomRewards(const rt::Value& rewar
   rt::Value drawn = rt::Value::list();
   for (const rt::Value& reward : rewards.items()) {
     if (reward["type"].text() != RANDOM) continue;
-    for (int i = 0; i < reward["amount"].integer(); ++i) {
+    for (int i = 0; i < reward["amount"].integer() && drawn.size() < MOST_DRAWN; ++i) {
       double place = MathUtil::randomBetween(0, 100);
       rt::Value booster = rt::Value::object();
       for (const rt::Value& each : weights.items()) {

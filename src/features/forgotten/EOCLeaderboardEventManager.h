@@ -9,6 +9,7 @@
 #include "features/forgotten/EOCLeaderboardInstance.h"
 #include "features/rewards/RewardDef.h"
 #include "runtime/core/Class.h"
+#include "runtime/core/Timers.h"
 
 namespace match {
 
@@ -56,6 +57,7 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
  private:
   rt::Value table() const;
   rt::Value runningBoard() const;
+  void renewBoards();
   void watch();
   void askForPrizes();
   bool isOwed(const rt::Value& record) const;
@@ -68,6 +70,7 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
   GSLeaderBoardController& _boards;
   const std::function<bool()> _isOnline;
   rt::Ref<EOCLeaderboardInstance> _currentEventInstance;
+  rt::Timers::Id _watch{};
   std::vector<Prize> _waiting;
   // By board, in milliseconds since 1970.
   std::map<std::string, double> _nextTry;

@@ -17,10 +17,16 @@ constexpr int MOST_RANKS = 10000;
 
 }  // namespace
 
-EOCLeaderboardInstance::EOCLeaderboardInstance(const Services& services, rt::Value data)
-    : data(std::move(data)), _services(services) {
+EOCLeaderboardInstance::EOCLeaderboardInstance(const Services& services, const rt::Value& data)
+    : _services(services) {
+  update(data);
+}
+
+void EOCLeaderboardInstance::update(const rt::Value& data) {
+  _data = data.clone();
+  _tiers.clear();
   // Only how many ranks a tier covers counts; they follow each other.
-  const rt::Value& tiers = this->data["rewards"];
+  const rt::Value& tiers = _data["rewards"];
   for (size_t i = 0; i < tiers.size(); ++i) {
     const int ranks = tiers[i].has("to") ? tiers[i]["to"].integer() - tiers[i]["from"].integer() : 0;
     _tiers.insert(_tiers.end(), std::clamp(ranks, 0, MOST_RANKS), i);
@@ -100,7 +106,7 @@ bool EOCLeaderboardInstance::wasStageShown(std::string_view stage) const {
 rt::Value EOCLeaderboardInstance::getRewardbyRank(int rank) const {
   if (rank < 0) return nullptr;
   if (static_cast<size_t>(rank) >= _tiers.size()) return rt::Value::list();
-  return data["rewards"][_tiers[rank]]["rewards"];
+  return _data["rewards"][_tiers[rank]]["rewards"];
 }
 
 void EOCLeaderboardInstance::setLeaderboardData() {

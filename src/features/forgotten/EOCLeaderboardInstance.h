@@ -29,10 +29,13 @@ class EOCLeaderboardInstance : public rt::Object {
   };
 
   // `data` is the board as the server lists it.
-  EOCLeaderboardInstance(const Services& services, rt::Value data);
+  EOCLeaderboardInstance(const Services& services, const rt::Value& data);
+  // The server may change dates and prizes while it runs.
+  void update(const rt::Value& data);
 
-  const std::string& id() const { return data["id"].text(); }
-  double endTime() const { return data["endTime"].number(); }
+  const rt::Value& data() const { return _data; }
+  const std::string& id() const { return _data["id"].text(); }
+  double endTime() const { return _data["endTime"].number(); }
   // In milliseconds; below 0 once it's over.
   double timeLeft() const;
   // Of the forgotten levels, how many the player has won; the server may know of more from another device.
@@ -56,8 +59,6 @@ class EOCLeaderboardInstance : public rt::Object {
   const rt::Value& topThreeUsers() const { return _topThreeUsers; }
   const rt::Value& userSurrounds() const { return _userSurrounds; }
 
-  const rt::Value data;
-
  protected:
   void onCreated() override;
 
@@ -69,6 +70,7 @@ class EOCLeaderboardInstance : public rt::Object {
   rt::Value withOwnFirst(const rt::Value& page) const;
 
   const Services _services;
+  rt::Value _data;
   // By rank, the tier that covers it.
   std::vector<size_t> _tiers;
   rt::Value _userData, _topTenUsers, _topThreeUsers, _userSurrounds;

@@ -2,6 +2,9 @@
 
 #include "app/display/DisplayUtils.h"
 #include "config/TimeFormat.h"
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
+#include "features/season/SeasonPassManager.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/Countdown.h"
 
@@ -32,10 +35,13 @@ void EndOfContentLand::onCreated() {
 
   const EndOfContentManager::Stage stage = levels.showStage();
   _isNew = stage.isNew;
-  _stages->setVisible(!stage.isAtRest);
-  _stages_idle->setVisible(stage.isAtRest);
+  // Not every stage has a picture at rest.
+  const std::string resting = stage.name + "_idle";
+  const bool isAtRest = stage.isAtRest && _stages_idle->child(resting);
+  _stages->setVisible(!isAtRest);
+  _stages_idle->setVisible(isAtRest);
   DisplayUtils::showOnly(*_stages, stage.name);
-  DisplayUtils::showOnly(*_stages_idle, stage.name + "_idle");
+  DisplayUtils::showOnly(*_stages_idle, resting);
   UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
 
   dynamic_cast<rt::TextField&>(*_playLevelBtn->find("btn_txt")).setText(std::to_string(board.score() + 1));
@@ -55,9 +61,12 @@ rt::Point EndOfContentLand::nextLevelOnStage() const {
   return _playLevelBtn->localToGlobal({_playLevelBtn->width() / 2, _playLevelBtn->height() / 2});
 }
 
-// Those who are shown around begin by themselves.
+// Those who are shown around begin by themselves, and a new level of the season is looked at first.
 bool EndOfContentLand::offersLevel() const {
-  return !EndOfContentManager::current()->canShowFTUEPopUp();
+  const auto* season = Singleton::instance().features().find<SeasonPassManager>();
+  const bool isSeasonFirst =
+      season && season->enabled() && season->canShowSeasonPass() && season->isNewLevel();
+  return !isSeasonFirst && !EndOfContentManager::current()->canShowFTUEPopUp();
 }
 
 }  // namespace match

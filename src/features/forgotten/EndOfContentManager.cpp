@@ -64,7 +64,13 @@ std::string EndOfContentManager::getNextLevel() const {
 
 bool EndOfContentManager::isForgottenLevel(std::string_view level) const {
   if (level.empty() || _services.questions.inEpicFiestaMap() || LevelDef::inGrulok()) return false;
-  return level == _won || level == getNextLevel();
+  return level == _begun || level == _won || level == getNextLevel();
+}
+
+void EndOfContentManager::attemptStarts(const LevelDef& level) {
+  _begun.clear();
+  _won.clear();
+  if (level.event == 0 && isForgottenLevel(level.id())) _begun = level.id();
 }
 
 void EndOfContentManager::playNextLevel() {

@@ -33,7 +33,7 @@ class EndOfContentManager final : public rt::Object, public LevelGuest {
   bool userIsPlayingEOC() const;
   // "3_12"; empty for who hasn't got there.
   std::string getNextLevel() const;
-  // It is the next one, or was until it was won.
+  // It is the next one, or was when it began.
   bool isForgottenLevel(std::string_view level) const;
   // Shows the start of the next one.
   void playNextLevel();
@@ -49,7 +49,7 @@ class EndOfContentManager final : public rt::Object, public LevelGuest {
   bool canShowFTUEPopUp() const;
   void showEndOfContentTutorial();
 
-  void attemptStarts(const LevelDef&) override { _won.clear(); }
+  void attemptStarts(const LevelDef& level) override;
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
  protected:
@@ -61,8 +61,9 @@ class EndOfContentManager final : public rt::Object, public LevelGuest {
   const FeatureServices _services;
   EOCLeaderboardEventManager& _boards;
   static inline rt::Weak<EndOfContentManager> _current;
-  // The forgotten level that the last attempt has won.
-  std::string _won;
+  // The forgotten level that was begun last, and the one that was won last: its board may end meanwhile, or
+  // the game may have ended in between.
+  std::string _begun, _won;
 };
 
 }  // namespace match

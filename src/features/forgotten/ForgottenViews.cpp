@@ -7,6 +7,7 @@
 #include "features/forgotten/LeaderBoardBasePopUp.h"
 #include "features/forgotten/LeaderBoardClaimReward.h"
 #include "features/map/MapScreen.h"
+#include "features/map/popups/EndOfContentPopUp.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
@@ -23,26 +24,24 @@ MapScreen* openMap() {
   return root ? dynamic_cast<MapScreen*>(root->activeScreen()) : nullptr;
 }
 
-// What has just risen is looked at before anything covers it.
-bool showNewStage() {
+// Whatever has become due while it rose comes then.
+void showNewStage() {
   constexpr double SECONDS = 6;
   MapScreen* map = openMap();
   auto* land = map ? dynamic_cast<EndOfContentLand*>(map->landAbove()) : nullptr;
-  if (!land || !land->takeNewStage()) return false;
-  // Whoever waits goes on as after a popup, unless the player has opened one meanwhile.
-  UiKit::instance().engine.timers.after(SECONDS, *land, [] {
-    const UiKit& kit = UiKit::instance();
-    if (kit.popups->isEmpty()) kit.bus.dispatchEventWith(Type::CLOSE_POPUP);
-  });
-  return true;
+  if (!land || !land->takeNewStage()) return;
+  UiKit::instance().engine.timers.after(SECONDS, *land,
+                                        [] { Singleton::instance().popupFlowManager()->popupFlow(); });
 }
 
-bool showInFlow(const rt::Value& row) {
+// Nobody behind it waits.
+void showInFlow(const rt::Value& row) {
+  const std::string& type = row["params"]["type"].text();
+  if (type == "EndOfContent") return void(EndOfContentPopUp::popupFlowShow());
   EndOfContentManager* levels = EndOfContentManager::current();
-  if (!levels || !levels->userIsPlayingEOC()) return false;
-  if (row["params"]["type"].text() == "showNewEOCStage") return showNewStage();
+  if (!levels || !levels->userIsPlayingEOC()) return;
+  if (type == "showNewEOCStage") return showNewStage();
   if (levels->canShowFTUEPopUp()) levels->showEndOfContentTutorial();
-  return false;
 }
 
 // The map was there before the server had told of the board.
@@ -92,10 +91,12 @@ bool EOCLeaderboardEventManager::showClaimPopup() {
 // ---- The land
 
 const rt::Class& EndOfContentManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<EndOfContentManager>("com.vessoria.match.controller.EndOfContentManager",
-                                             rt::Object::type())
-          .operation(Flow::FLOW_SHOW, [](const rt::Value::List& rows) { return showInFlow(rows[0]); });
+  static const rt::Class& type = rt::Class::define<EndOfContentManager>(
+                                     "com.vessoria.match.controller.EndOfContentManager", rt::Object::type())
+                                     .operation(Flow::FLOW_SHOW, [](const rt::Value::List& rows) {
+                                       showInFlow(rows[0]);
+                                       return false;
+                                     });
   return type;
 }
 RT_CLASS(EndOfContentManager)

@@ -77,9 +77,9 @@ void LeaderBoardClaimReward::showReward(rt::Container& slot, const rt::Value& re
   slot.addChildAt(picture, slot.childIndex(*place));
   place->removeFromParent(true);
 
-  const bool isTimed = reward["type"].text() == "unlimited_lives";
+  const bool isPlain = reward["type"].text() == "unlimited_lives" || reward["description"];
   auto& amount = *slot.child<rt::TextField>("amount");
-  amount.setText((isTimed ? "" : "+") + BoardPrize::amount(reward));
+  amount.setText((isPlain ? "" : "+") + BoardPrize::amount(reward));
   amount.setVisible(reward["subtype"].text() != "costume");
   slot.child<rt::TextField>("description")->setText(BoardPrize::description(reward));
   if (reward["type"].text() == "random") explainRandom(slot, *picture);

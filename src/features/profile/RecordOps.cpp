@@ -2,9 +2,11 @@
 
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/Operation.h"
 #include "features/profile/User.h"
 #include "model/level/LevelDef.h"
+#include "model/level/UserUtil.h"
 
 namespace match {
 namespace {
@@ -110,6 +112,16 @@ void keepScore(const StateChange& change, rt::Value level) {
   }
 }
 
+// Forgotten levels were won before, and are told of like new ones.
+void sendForgotten(const StateChange& change, int place, const rt::Value& result) {
+  if (change.parameters["event"].integer() > 0) return;
+  change.services.afterCommit([level = UserUtil::levelNumericToEp(place + 1), result] {
+    const User* user = User::current();
+    if (user && EndOfContentManager::isPlayed(level))
+      user->services().bus.dispatchEventWith(NotificationType::GRULOK_V2_WIN_LEVEL, false, result);
+  });
+}
+
 void winLevel(const StateChange& change, const rt::Value& levels, int place, rt::Value level) {
   const GameQuestions& questions = User::current()->services().questions;
   const rt::Value& now = change.parameters["ts"];
@@ -134,6 +146,7 @@ void winLevel(const StateChange& change, const rt::Value& levels, int place, rt:
       send(change, NotificationType::SEASON_PASS_ADD_STARS, level["stars"]);
   }
   if (isFirst || LevelDef::inGrulok()) return send(change, NotificationType::GRULOK_V2_WIN_LEVEL, result);
+  sendForgotten(change, place, result);
   if (questions.isFirstTryWinLevel(place + 1)) {
     level.set("firstTryWin", true);
     if (starsCount) level.set("scoreRemovalOn", true);

@@ -28,8 +28,8 @@ struct Boss : testing::Test {
     return {ModelManager::GRULOK_V2_CONFIG,
             rt::join(R"({"enabled": true, "eventList": [{"eventType": "grulokEvent", "eventId": )", number,
                      R"(, "eventIdGS": "boss_2045", "eventStartServerTime": )", START + number - 1,
-                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY,
-                     R"(, "eventExpireServerTime": )", START + 7 * DAY,
+                     R"(, "phaseOneTimeLimit": )", START + 4 * DAY, R"(, "eventExpireServerTime": )",
+                     START + 7 * DAY,
                      R"(, "eventStyle": "grulok01", "levels": [7, 8, 9, 10, 11],
                         "adPopup": {"non_payer": true, "payer": true, "minStars": 1, "capPerEvent": 1},
                         "amountOfStarsByRankPhase1": {"rank_1": )",
@@ -39,6 +39,20 @@ struct Boss : testing::Test {
                                    "b": {"rewardName": "coins", "rewardAmount": 10, "percentage": 100}},
                         "phase2": {"c": {"rewardName": "coins", "rewardAmount": 100}}}}]})")};
   }
+  // The same visit, but for a piece of its text.
+  static LiveGame::Plan changed(LiveGame::Plan plan, const std::string& from, const std::string& to) {
+    const size_t at = plan.entry.find(from);
+    EXPECT_NE(at, std::string::npos) << from;
+    plan.entry.replace(std::min(at, plan.entry.size()), from.size(), to);
+    return plan;
+  }
+  // His popups pay for what they show. Where a test does it in their place, none opens.
+  struct Unseen : LiveGame {
+    Unseen(const std::string& data, const Plan& visit)
+        : LiveGame(data, {visit, {ModelManager::POPUPFLOW_CONFIG, R"({"popups": {}})"}}) {
+      boss(*this).view().open = nullptr;
+    }
+  };
   static GrulokV2Context& boss(const LiveGame& game) { return game.find<GrulokV2Context>(); }
   static GrulokV2Phase1& group(const LiveGame& game) { return boss(game).stateMachine().phaseOne; }
   static GrulokV2Phase2& duel(const LiveGame& game) { return boss(game).stateMachine().phaseTwo; }

@@ -44,12 +44,8 @@ struct BossScreens : Boss {
 };
 
 TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
-  {
-    const LiveGame interrupted(data, {visit(EASY)});
-    ASSERT_EQ(nextPopup(interrupted), "GrulokV2Phase1IntroPopup");
-  }
   const LiveGame game(data, {visit(EASY)});
-  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup") << "his gift wasn't taken yet";
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup");
   game.run.play({"tap _claimFirstReward", "wait 2", "tap _goBtn", "wait 1"});
   play(game, true);
   game.run.play({"tap _nextButton", "wait 3"});
@@ -59,9 +55,9 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(group(game).selfStars(), 2);
 
+  const int coins = game.user().lollipops();
   game.later(4 * DAY_IN_HOURS);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase1CompletePopup");
-  const int coins = game.user().lollipops();
   game.run.play({"tap _claimBtn", "wait 5"});
   EXPECT_EQ(game.user().lollipops(), coins + 10);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
@@ -70,6 +66,65 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   game.later(3 * DAY_IN_HOURS);
   game.run.play({"wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";
+}
+
+// The phone is put away for days, or the server withdraws him.
+TEST_F(BossScreens, WhatAPopupShowsIsThePlayersThoughHeLeavesUnderIt) {
+  const struct {
+    const char* popup;
+    const char* button;
+    int days, coins;
+    bool isWithdrawn;
+  } cases[] = {{"GrulokV2Phase1IntroPopup", "_claimFirstReward", 0, 1, false},
+               {"GrulokV2Phase1IntroPopup", "_claimFirstReward", 0, 1, true},
+               {"GrulokV2Phase1CompletePopup", "_claimBtn", 5, 10, false},
+               {"GrulokV2Phase1CompletePopup", "_claimBtn", 5, 10, true}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(rt::join(each.popup, each.isWithdrawn ? " withdrawn" : ""));
+    const rt::TestFolder own;
+    std::filesystem::copy(data, own.path(), std::filesystem::copy_options::recursive);
+    int before = 0;
+    {
+      const Unseen game(own.path(), visit(EASY));
+      if (each.days > 0) boss(game).claimArrival();
+      before = game.user().lollipops();
+    }
+    const LiveGame game(own.path(), {visit(EASY)}, each.days * DAY_IN_HOURS);
+    ASSERT_EQ(nextPopup(game), each.popup);
+    if (each.isWithdrawn)
+      game.find<GeneralEventManager>().killEvent(*boss(game).currentEventInstance());
+    else
+      game.later(8 * DAY_IN_HOURS);
+    game.run.play({rt::join("tap ", each.button), "wait 5"});
+    EXPECT_EQ(game.user().lollipops(), before + each.coins);
+    if (each.days > 0) EXPECT_NE(RunningGame::popup(), "GrulokV2Phase2IntroPopup") << "there is no duel";
+  }
+}
+
+TEST_F(BossScreens, HisMapIsLeftWhenTheServerWithdrawsHim) {
+  for (const bool isInLevel : {false, true}) {
+    SCOPED_TRACE(isInLevel);
+    const rt::TestFolder own;
+    std::filesystem::copy(data, own.path(), std::filesystem::copy_options::recursive);
+    const Unseen game(own.path(), visit(EASY));
+    startDuel(game);
+    game.run.play({"wait 4"});
+    ASSERT_EQ(screen(game), ScreenID::GRULOK_SCREEN);
+    if (isInLevel) {
+      game.run.play({"send requestStartGame", "wait 1", "tap _playButton", "wait 1"});
+      ASSERT_TRUE(game.run.awaitMove());
+    }
+    game.find<GeneralEventManager>().killEvent(*boss(game).currentEventInstance());
+    game.run.play({"wait 2"});
+    if (isInLevel) {
+      game.run.board().rules().forceGameCompleteWithStars(2, false);
+      game.run.awaitEnd();
+      game.run.play({"wait 4", "tap _nextButton"});
+    }
+    game.run.play({"wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+    EXPECT_FALSE(LevelDef::inGrulok());
+  }
 }
 
 TEST_F(BossScreens, WhoComesAfterTheGroupsTimeGoesOnToTheDuel) {

@@ -3,13 +3,16 @@
 
 #include "BossGame.h"
 #include "features/store/StoreManager.h"
+#include "gs/GS.h"
+#include "gs/pvp/PVPEventManager.h"
 
 namespace match {
 namespace {
 
 TEST_F(Boss, AGroupDrivesHimOutAndItsPrizesWait) {
+  int coins = 0;
   {
-    const LiveGame game(data, {visit(EASY)});
+    const Unseen game(data, visit(EASY));
     ASSERT_TRUE(boss(game).enabled());
     EXPECT_TRUE(group(game).is(State::INTRO));
     win(game, *newest(game), 3);
@@ -23,13 +26,15 @@ TEST_F(Boss, AGroupDrivesHimOutAndItsPrizesWait) {
     EXPECT_EQ(boss(game).view().takeStars(), 2);
     EXPECT_EQ(boss(game).view().takeStars(), 0) << "they fly once";
     EXPECT_EQ(told(boss(game).claimPhaseOne()), "") << "he is still there";
+    coins = game.user().lollipops();
   }
   // Days later, and so much later that the group's time is over.
   const LiveGame game(data, {visit(EASY)}, 5 * DAY_IN_HOURS);
   for (int i = 0; i < 20 && !group(game).is(State::COMPLETED); ++i) game.run.play({"wait 1"});
   EXPECT_EQ(group(game).stars(), EASY);
-  EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 coins 10 ");
-  EXPECT_EQ(told(boss(game).claimPhaseOne()), "");
+  boss(game).claimPhaseOne();
+  EXPECT_EQ(game.user().lollipops(), coins + 10);
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "") << "once, whoever asks for it";
   EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
   EXPECT_EQ(game.user().user_collaborative.grulok_events_ranked.size(), 1u);
 }
@@ -53,7 +58,7 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
 }
 
 TEST_F(Boss, TimeMayRunOutWhileHeIsGreeted) {
-  const LiveGame game(data, {visit(HARD)});
+  const Unseen game(data, visit(HARD));
   game.later(4 * DAY_IN_HOURS);
   EXPECT_TRUE(group(game).is(State::FAILED));
   EXPECT_EQ(told(boss(game).claimArrival()), "coins 1 ");
@@ -86,10 +91,58 @@ TEST_F(Boss, AServerThatAnswersAsItLikesCostsNoPrize) {
   rt::Value& ranks = game.user().user_collaborative.grulokRank;
   game.user().user_collaborative.grulok_events_ranked = rt::Value::list();
   ranks = rt::Value::list({2});
-  sync.onFinalReward("boss_2045", rt::parseJson("{}"));
-  EXPECT_EQ(ranks.size(), 1u);
+  for (const char* answer : {"{}", R"({"position": -1})", R"({"position": 0.5})"}) {
+    sync.onFinalReward("boss_2045", rt::parseJson(answer));
+    EXPECT_EQ(ranks.size(), 1u) << answer;
+  }
   for (const int place : {7, 0}) sync.onFinalReward("boss_2045", rt::Value::object({{"position", place}}));
   EXPECT_EQ(ranks, rt::Value::list({2, 1}));
+}
+
+// Stars that the game's end has cut off from the group.
+TEST_F(Boss, TheGroupHearsOfStarsThatWereWonWithoutIt) {
+  {
+    const Unseen game(data, visit(HARD));
+    boss(game).claimArrival();
+    game.run.singleton().setNetworkAvailable(false);
+    win(game, *newest(game), 3);
+  }
+  const LiveGame game(data, {visit(HARD)});
+  game.run.play({"wait 3"});
+  int told = -1;
+  const std::string self = game.find<PVPDataManager>().userId();
+  gs::GS::api().service<gs::PVPEventManager>()->getGroup(
+      "boss_2045",
+      [&](const rt::Value& answer) { told = answer["group"]["users"][self]["currentVal"].integer(); },
+      [](const gs::APIError&) {});
+  game.run.play({"wait 1"});
+  EXPECT_EQ(told, 3);
+}
+
+// Two for the whole way, and one for being there. The last one mustn't pass for the duel's prize.
+TEST_F(Boss, EachTierIsPaidWhateverItsShare) {
+  LiveGame::Plan plan = changed(visit(EASY), R"("percentage": 10})", R"("percentage": 0})");
+  plan = changed(plan, R"("phase1": {)",
+                 R"("phase1": {"d": {"rewardName": "row_breaker", "rewardAmount": 1, "percentage": 100}, )");
+  const Unseen game(data, plan);
+  GrulokV2StateMachine& machine = boss(game).stateMachine();
+  boss(game).claimArrival();
+  machine.cheatPhaseOneGSStarsCollected(EASY);
+  machine.cheatFinishPhase(1);
+  EXPECT_EQ(told(boss(game).claimPhaseOne()), "rainbow 1 row_breaker 1 coins 10 ");
+  machine.cheatFinishPhase(2);
+  EXPECT_EQ(told(boss(game).claimPhaseTwo()), "coins 100 ");
+}
+
+TEST_F(Boss, AShortDuelGoesOnWithItsLastLevel) {
+  const Unseen game(data, changed(visit(EASY), "[7, 8, 9, 10, 11]", "[7, 8, 9]"));
+  startDuel(game);
+  for (int left = GrulokV2Phase2::GRULOK_MAX_LIFE; left > 0; --left) {
+    EXPECT_EQ(duel(game).grulokLives(), left);
+    winNext(game);
+    game.user().goOnAfterWin();
+  }
+  EXPECT_TRUE(duel(game).isWon());
 }
 
 TEST_F(Boss, TheDuelIsWonLevelByLevel) {

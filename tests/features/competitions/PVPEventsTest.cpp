@@ -6,6 +6,10 @@
 #include "../events/LiveGame.h"
 #include "features/competitions/PVPCollectionEventManager.h"
 #include "features/competitions/PVPRaceEventManager.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/MapScreen.h"
+#include "features/screens/RootScreen.h"
+#include "features/screens/UIManager.h"
 #include "support/BatteryDies.h"
 
 namespace match {
@@ -26,9 +30,12 @@ constexpr const char* COLLECTION = R"({"race": null, "boss": null, "collection":
     "game": {"minLevel": 0, "intermediateRewards": [{"score": 5, "type": "coins", "amount": 10}]}}})";
 
 struct Competing : testing::Test {
-  void plan(const char* contests) const {
+  void plan(const std::string& contests) const {
     LiveGame::open(data, "2_5");
     std::filesystem::create_directories(folder / "server");
+    serve(contests);
+  }
+  void serve(const std::string& contests) const {
     std::ofstream(folder / "server/competitions.json") << contests;
   }
   // All popups that come by themselves, each closed by the back key.
@@ -97,6 +104,53 @@ TEST_F(Competing, ARaceIsJoinedAndPaysOnceThoughTheLastDayWasPlayedOffline) {
   }
 }
 
+// Its prizes are paid by being shown.
+TEST_F(Competing, OnePlainEntryOfTheFlowBringsAllThatThereIs) {
+  plan(RACE);
+  const LiveGame game(data, {{ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 2, "popups": {"All": {
+      "class_name": "com.vessoria.match.controller.PVPCollectionEventManager", "priority": 1,
+      "screenState": ["map"]}}})"}});
+  const int before = coins(game);
+  EXPECT_EQ(seen(game), "PVPRaceEventPopUp ");
+  winNext(game);
+  EXPECT_EQ(seen(game).substr(0, 25), "PVPRaceEventRewardPopup P");
+  EXPECT_EQ(coins(game), before + ON_THE_WAY);
+}
+
+TEST_F(Competing, WhatTheServerChangesReachesThoseWhoAreIn) {
+  plan(COLLECTION);
+  {
+    const LiveGame game(data);
+    EXPECT_EQ(seen(game), "PVPCollectionEventPopup ");
+  }
+  std::string harder = COLLECTION;
+  const std::string goal = R"("score": 5)";
+  harder.replace(harder.find(goal), goal.size(), R"("score": 500)");
+  serve(harder);
+  const LiveGame game(data);
+  auto& manager = game.find<PVPCollectionEventManager>();
+  const auto hasBadge = [&game] {
+    const RootScreen& root = *game.run.singleton().uiManager()->rootScreen();
+    return dynamic_cast<MapScreen&>(*root.activeScreen())
+               .badgesLayoutGroup()
+               .getBadge(BadgeLayoutGroup::PVP_COLLECTION_EVENT_BADGE) != nullptr;
+  };
+  EXPECT_EQ(manager.currentEventInstance()->collectionItemGoal(), 500);
+  EXPECT_TRUE(hasBadge());
+  // It's withdrawn under its popup.
+  game.run.play({"wait 3"});
+  ASSERT_EQ(RunningGame::popup(), "PVPCollectionEventPopup");
+  serve(R"({"race": null, "collection": null, "boss": null})");
+  // The answer of before holds for some minutes.
+  game.later(1);
+  game.find<PVPDataManager>().getPVPEvents();
+  game.run.play({"wait 2"});
+  EXPECT_FALSE(manager.currentEventActive());
+  EXPECT_FALSE(hasBadge());
+  game.run.play({"resize 820 1180", "wait 1", "tap _greenButton", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+}
+
 TEST_F(Competing, RivalsWentOnWhileTheGameWasAway) {
   plan(RACE);
   const LiveGame game(data);
@@ -105,7 +159,8 @@ TEST_F(Competing, RivalsWentOnWhileTheGameWasAway) {
   seen(game);
   const auto wins = [&game] {
     int all = 0;
-    for (const PVPEventInstance::Rank& rank : game.find<PVPRaceEventManager>().currentEventInstance()->rankArray())
+    for (const PVPEventInstance::Rank& rank :
+         game.find<PVPRaceEventManager>().currentEventInstance()->rankArray())
       all += rank.progress;
     return all;
   };
@@ -120,12 +175,17 @@ TEST_F(Competing, RivalsWentOnWhileTheGameWasAway) {
 TEST_F(Competing, PiecesCountWithTheWinAlsoWhenThatWasCutOff) {
   plan(COLLECTION);
   const rt::TestFolder later;
-  const std::string cut = later / "cut";
+  const std::string cut = later / "cut", afterBonus = later / "afterBonus";
+  int all = 0;
   {
     const LiveGame game(data);
     EXPECT_EQ(seen(game), "PVPCollectionEventPopup ");
-    game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app,
-                      [&](rt::Event&) { batteryDies(data, cut); });
+    game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app, [&](rt::Event&) {
+      batteryDies(data, cut);
+      collect(game, 1);
+    });
+    game.run.bus().on(NotificationType::BEFORE_COMPLETE_GAME_SLIDER, *game.run.app,
+                      [&](rt::Event&) { batteryDies(data, afterBonus); });
     game.run.play({"send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
     ASSERT_TRUE(game.run.awaitMove());
     collect(game, 2);
@@ -138,7 +198,12 @@ TEST_F(Competing, PiecesCountWithTheWinAlsoWhenThatWasCutOff) {
     ASSERT_TRUE(move);
     game.run.swipe(*move.first, *move.second);
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
-    EXPECT_GE(manager.currentEventInstance()->progress(), 6);
+    all = manager.currentEventInstance()->progress();
+    EXPECT_GE(all, 9);
+  }
+  {
+    const LiveGame game(afterBonus);
+    EXPECT_EQ(game.find<PVPCollectionEventManager>().currentEventInstance()->progress(), all);
   }
   const LiveGame game(cut);
   EXPECT_GE(game.find<PVPCollectionEventManager>().currentEventInstance()->progress(), 6);

@@ -23,8 +23,7 @@ const LiveGame::Plan QUIET{ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 1, "
 struct Forgotten : testing::Test {
   Forgotten() {
     // A single rival, and a week without a board before the next one.
-    rt::AppFolder(data + "/server")
-        .write("competitions.json", R"({"Forgotten_Levels": {"rivals": 1, "days": 21}})");
+    serve(R"({"rivals": 1, "days": 21})");
     const RunningGame run(data, "1_1");
     User& user = *run.singleton().user();
     const int episode = GameConfig::MAX_EPISODES;
@@ -35,6 +34,10 @@ struct Forgotten : testing::Test {
     run.singleton().gsUser()->ftueComplete();
     // They have been shown around.
     run.bus().dispatchEventWith(EndOfContentManager::TUTORIAL_EOC_END);
+  }
+  void serve(const std::string& board) const {
+    rt::AppFolder(data + "/server")
+        .write("competitions.json", rt::join(R"({"Forgotten_Levels": )", board, '}'));
   }
   static EndOfContentManager& levels(const LiveGame& game) { return game.find<EndOfContentManager>(); }
   static EOCLeaderboardInstance& board(const LiveGame& game) {
@@ -98,6 +101,62 @@ TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
     EXPECT_GT(paid, coins);
     EXPECT_EQ(game.user().lollipops(), paid);
   }
+}
+
+TEST_F(Forgotten, TheServerMayChangeTheDates) {
+  double end = 0;
+  {
+    const LiveGame game(data, {QUIET});
+    end = board(game).endTime();
+  }
+  serve(R"({"rivals": 1, "days": 20})");
+  const LiveGame game(data, {QUIET});
+  const double day = 24 * 3600 * 1000;
+  EXPECT_EQ(board(game).endTime(), end - day);
+  EXPECT_EQ(game.user().user_leaderboards[board(game).id()]["config"]["endTime"].number(), end - day);
+  // Also while its land is in sight.
+  serve(R"({"rivals": 1, "days": 21})");
+  game.later(1);
+  game.find<GSLeaderBoardController>().fetchLeaderBoards();
+  game.run.play({"wait 2"});
+  EXPECT_EQ(board(game).endTime(), end);
+}
+
+TEST_F(Forgotten, TheServerHearsOfWinsThatWereWonWithoutIt) {
+  { const LiveGame game(data, {QUIET}); }
+  serve("null");
+  const LiveGame game(data, {QUIET});
+  game.win();
+  EXPECT_EQ(board(game).score(), 1);
+  serve(R"({"rivals": 1, "days": 21})");
+  // The answer of before holds for some minutes.
+  game.later(1);
+  game.run.play({"tap _nextButton", "wait 5"});
+  board(game).setLeaderboardData();
+  game.run.play({"wait 2"});
+  EXPECT_EQ(board(game).userData()["score"], 1);
+}
+
+TEST_F(Forgotten, ALevelThatWasBegunInTimeCounts) {
+  const LiveGame game(data, {QUIET});
+  game.win(0, 12 * DAY_IN_HOURS);
+  EXPECT_FALSE(levels(game).userIsPlayingEOC());
+  EXPECT_EQ(board(game).score(), 1);
+}
+
+// The player's state keeps each of them.
+TEST_F(Forgotten, NoServerMayPromiseTooMuch) {
+  const LiveGame game(data, {QUIET});
+  game.win();
+  game.run.singleton().setNetworkAvailable(false);
+  game.later(12 * DAY_IN_HOURS);
+  game.run.bus().dispatchEventWith(NotificationType::ON_LEADERBOARD_REWARD, false,
+                                   rt::Value::object({{"leaderboardId", board(game).id()},
+                                                      {"reward", rt::parseJson(R"({"rank": 0, "rewards": [
+                               {"type": "random", "amount": 2000000000}]})")}}));
+  const auto& waiting = game.find<EOCLeaderboardEventManager>().waiting();
+  ASSERT_EQ(waiting.size(), 1u);
+  EXPECT_EQ(waiting.front().drawn.size(), 50u);
 }
 
 TEST_F(Forgotten, LevelsBuildALandAndBeginAgain) {

@@ -74,7 +74,8 @@ TEST_F(Contests, ARaceIsPlayedPaidAndPromotedOnce) {
     EXPECT_EQ(ask(ana, "pvp.getGroup", race)["group"]["users"], now);
   }
   EXPECT_FALSE(ask(ana, "pvp.getGroup", race).has("rewards"));
-  EXPECT_EQ(report(ana, "race_365", 99)["rewards"], parseJson(R"([{"type": "rainbow", "amount": 1}])"));
+  EXPECT_EQ(report(ana, "race_365", 99)["rewards"],
+            parseJson(R"([{"type": "rainbow", "amount": 1, "place": 0}])"));
   EXPECT_EQ(report(ana, "race_365", 3)["group"]["users"][ana]["currentVal"], 99) << "an old report, late";
   EXPECT_EQ(ask(ana, "pvp.claimReward", race)["error"], 1);
 

@@ -49,9 +49,12 @@ rt::Value told(const Call& call, const Contest& contest, const Group& group) {
                                                                 {"image", member.display["i"]}})}}));
   }
   const double score = group.entryOf(call.player)["score"].number();
-  for (const rt::Value& reward : contest.rules["game"]["intermediateRewards"].items()) {
-    if (score >= reward["score"].number())
-      rewards.push(rt::Value::object({{"type", reward["type"]}, {"amount", reward["amount"]}}));
+  const rt::Value& promised = contest.rules["game"]["intermediateRewards"];
+  for (size_t i = 0; i < promised.size(); ++i) {
+    if (score >= promised[i]["score"].number())
+      rewards.push(rt::Value::object({{"type", promised[i]["type"]},
+                                      {"amount", promised[i]["amount"]},
+                                      {"place", static_cast<int>(i)}}));
   }
   rt::Value answer = rt::Value::object(
       {{"eventId", contest.id},

@@ -74,6 +74,10 @@ void CollectionEventButton::land(double part) {
   tweens.tween(*_buttonGlow, 0.6).to("alpha", 0);
 }
 
+void CollectionEventButton::showAll() {
+  if (event()) showCount(event()->amountCollected);
+}
+
 void CollectionEventButton::tryRemoveBadgeAfterSuccessAnimation() {
   if (!event() || event()->isGoalReached()) askToBeRemoved();
 }

@@ -17,6 +17,8 @@ class CollectionEventButton final : public EventBadge, public FlightTarget {
 
   rt::Point landingPlace() const override;
   void land(double part) override;
+  // All are there, whether or not they were seen to fly.
+  void showAll();
   // With everything collected it has nothing more to say.
   void tryRemoveBadgeAfterSuccessAnimation();
 

@@ -23,10 +23,10 @@ CollectionEventCollectSuccessPopup::CollectionEventCollectSuccessPopup(int count
 void CollectionEventCollectSuccessPopup::onLanded() {
   CollectionEventManager& manager = *CollectionEventManager::current();
   manager.endFlight();
+  if (_badge) _badge->showAll();
   if (_badge) _badge->tryRemoveBadgeAfterSuccessAnimation();
   manager.checkCurrentLevelProgress();
-  const bool isOnMap =
-      Singleton::instance().popupFlowManager()->screenState() == PopupFlowManagerV2::MAP;
+  const bool isOnMap = Singleton::instance().popupFlowManager()->screenState() == PopupFlowManagerV2::MAP;
   const bool goesOn = manager.currentEventActive() && !manager.currentEventComplete();
   // Whoever shows the prize goes on afterwards.
   if (goesOn || !isOnMap || !manager.showPopup({}))

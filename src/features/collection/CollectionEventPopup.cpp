@@ -31,23 +31,25 @@ const rt::Class& CollectionEventPopup::type() {
   return type;
 }
 RT_CLASS(CollectionEventPopup)
-USES_LAYOUT(CollectionEventPopup, "CollectionEventPopupLayout", "states", "event_on", "claim_rewards", "item", "heap",
-            "rewards_1", "rewards_6", "rew_0")
+USES_LAYOUT(CollectionEventPopup, "CollectionEventPopupLayout", "states", "event_on", "claim_rewards", "item",
+            "heap", "rewards_1", "rewards_6", "rew_0")
 
 CollectionEventPopup::CollectionEventPopup(State state, CollectionEventInstance& event,
-                                           Callback greenCallback, Callback exitCallback)
+                                           Callback greenCallback, Callback exitCallback,
+                                           std::string_view greenKey)
     : EventPopup("event_collection", std::move(exitCallback)),
       _state(state),
       _event(&event),
       _greenCallback(std::move(greenCallback)),
-      _promised(event.getRewardsArray()) {}
+      _greenKey(state == CLAIM_REWARDS ? "claim" : greenKey),
+      _promised(state == CLAIM_REWARDS ? event.drawRewards() : event.getRewardsArray()) {}
 
 void CollectionEventPopup::init(bool refresh) {
   const TextManager texts;
   buildEvent("CollectionEventPopupLayout", _state);
   _eventHeader->setText(texts.getText(isWon() ? "dynamic_title_success" : _event->eventTitleKey()));
   _eventBody->setText(bodyText());
-  if (isWon()) _goButtonText->setText(texts.getText("claim"));
+  _goButtonText->setText(texts.getText(_greenKey));
   const std::string piece = CollectionEventManager::getTextureName(_event->objectTexture());
   const std::string heap = "collect_" + _event->gameObjectType;
   showPictures("item", piece);

@@ -12,9 +12,10 @@ class CollectionEventPopup final : public EventPopup {
   using State = std::string_view;
   static constexpr State EVENT_ON = "event_on", CLAIM_REWARDS = "claim_rewards";
 
-  // The green button begins a level, or claims at once; the rest is applause.
+  // The green button begins a level, or claims at once; the rest is applause. `greenKey` is what it says
+  // where it does something else.
   CollectionEventPopup(State state, CollectionEventInstance& event, Callback greenCallback,
-                       Callback exitCallback = {});
+                       Callback exitCallback = {}, std::string_view greenKey = "play");
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
   std::string getPopupName() const override { return rt::join("CollectionEventPopup_", _state); }
@@ -35,6 +36,7 @@ class CollectionEventPopup final : public EventPopup {
   const State _state;
   const rt::Ref<CollectionEventInstance> _event;
   const Callback _greenCallback;
+  const std::string_view _greenKey;
   // The event may be over by the time that this is drawn anew.
   const std::vector<RewardDef> _promised;
   rt::Ref<RewardSpots> _prizes;

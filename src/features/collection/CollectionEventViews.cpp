@@ -12,10 +12,12 @@
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/Perk.h"
 #include "features/events/GeneralEventManager.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapBadges.h"
 #include "features/map/MapScreen.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
+#include "features/profile/User.h"
 #include "model/MatchManager.h"
 #include "runtime/core/Json.h"
 
@@ -42,12 +44,16 @@ std::string CollectionEventManager::getTextureName(const std::string& base) {
 bool CollectionEventManager::showPopup(std::function<void()> closed) {
   using Popup = CollectionEventPopup;
   if (_services.questions.inEpicFiestaMap()) return false;
+  // Between two levels nothing flies.
+  if (Singleton::instance().popupFlowManager()->screenState() != PopupFlowManagerV2::MAP)
+    checkCurrentLevelProgress();
   CollectionEventInstance* event = currentEventInstance();
   if (event && event->instanceStateRunning() && !event->shown["event_on"].boolean()) {
     rememberIntro();
-    rt::make<Popup>(
-        Popup::EVENT_ON, *event, [this] { eventOnClicked(); }, closed)
-        ->displayPopUp();
+    const auto choose = [this] {
+      _services.user.setCurrentLevel(EndOfContentManager::newestLevel(_services.user));
+    };
+    rt::make<Popup>(Popup::EVENT_ON, *event, choose, closed, "ok")->displayPopUp();
     return true;
   }
   auto* won = static_cast<CollectionEventInstance*>(takeCompleted());
@@ -95,9 +101,9 @@ std::optional<EventRow> CollectionEventManager::getSocialPanelEventRowData() {
   return row;
 }
 
+// The event goes on until its last pieces have flown.
 bool CollectionEventManager::hasReward() {
-  checkCurrentLevelProgress();
-  return currentEventComplete();
+  return currentEventComplete() || (currentEventInstance() && currentEventInstance()->isGoalReached());
 }
 
 rt::Ref<BaseUiElement> CollectionEventManager::summary() {

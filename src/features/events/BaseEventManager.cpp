@@ -16,6 +16,8 @@ namespace {
 
 constexpr int WEEK = 604800, HOUR = 3600;
 constexpr int64_t NEVER = -1;
+// Marks that are kept. Players who come back after months pass that many in one moment, which is one mark.
+constexpr size_t MOST_PASSED = 10;
 
 }  // namespace
 
@@ -37,12 +39,21 @@ void BaseEventManager::init() {
 }
 
 void BaseEventManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
-  if (const rt::Value& passed = blob["_currentEvent"]) _currentEvent = rt::toNumber(passed);
+  _passed.clear();
+  for (const rt::Value& mark : blob["_passed"].items())
+    _passed.push_back({mark["since"].number(), mark["index"].number()});
+  // Nothing passes before it has begun.
+  if (const double index = rt::toNumber(blob["_currentEvent"]); _passed.empty() && index > 0)
+    _passed.push_back({index, index});
   if (const rt::Value& level = blob["_currentLevel"]) _currentLevel = level.integer();
 }
 
 rt::Value BaseEventManager::persist(std::string_view) {
-  return rt::Value::object({{"_currentEvent", _currentEvent}, {"_currentLevel", _currentLevel}});
+  rt::Value passed = rt::Value::list();
+  for (const Passed& mark : _passed)
+    passed.push(rt::Value::object({{"since", mark.since}, {"index", mark.index}}));
+  return rt::Value::object(
+      {{"_currentEvent", passedEventIndex()}, {"_passed", passed}, {"_currentLevel", _currentLevel}});
 }
 
 double BaseEventManager::now() const {
@@ -55,8 +66,7 @@ double BaseEventManager::now() const {
 // waits for the win that was cut off then.
 void BaseEventManager::updateManager() {
   if (_currentEventInstance && !_currentEventInstance->instanceStateRunning()) removeCurrentEventInstance();
-  // A clock that once ran ahead doesn't close the events of today.
-  const double passed = _currentEvent > now() ? 0 : _currentEvent;
+  const double passed = passedEventIndex();
   for (const rt::Ref<EventInstance>& instance :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     if (instance->instanceStateRunning()) {
@@ -80,9 +90,17 @@ void BaseEventManager::assignCurrentEventInstance(EventInstance& instance) {
   instance.setupNewEvent();
 }
 
-void BaseEventManager::updatePassedEventIndex(double passedEventIndex, bool force) {
-  if (passedEventIndex <= _currentEvent && !force) return;
-  _currentEvent = passedEventIndex;
+double BaseEventManager::passedEventIndex() const {
+  const auto last = std::find_if(_passed.rbegin(), _passed.rend(),
+                                 [now = now()](const Passed& mark) { return mark.since <= now; });
+  return last == _passed.rend() ? 0 : last->index;
+}
+
+void BaseEventManager::updatePassedEventIndex(double index, bool force) {
+  if (index <= passedEventIndex() && !force) return;
+  std::erase_if(_passed, [now = now()](const Passed& mark) { return mark.since >= now; });
+  _passed.push_back({now(), index});
+  if (_passed.size() > MOST_PASSED) _passed.erase(_passed.begin());
   store();
 }
 
@@ -162,7 +180,7 @@ EventInstance* BaseEventManager::takeCompleted() {
 }
 
 std::string BaseEventManager::uniqueId() const {
-  return rt::join(_currentEvent, '_', _currentEventInstance->eventStartServerTime);
+  return rt::join(passedEventIndex(), '_', _currentEventInstance->eventStartServerTime);
 }
 
 bool BaseEventManager::wasIntroShown() const {

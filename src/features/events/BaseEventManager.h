@@ -36,7 +36,8 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   // The one that runs; none without one.
   EventInstance* currentEventInstance() const { return _currentEventInstance.get(); }
   // Up to which start, in seconds since 1970, events of this type have passed.
-  double passedEventIndex() const { return _currentEvent; }
+  // Marks that were set while the clock was ahead hold once it's that late.
+  double passedEventIndex() const;
   void updatePassedEventIndex(double passedEventIndex, bool force = false);
   int currentLevel() const { return _currentLevel; }
   virtual int getTimeLeft() const;
@@ -93,12 +94,17 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   GeneralEventManager& _generalEventManager;
   const Names _names;
   rt::Weak<EventInstance> _currentEventInstance;
-  double _currentEvent = 0;
   int _currentLevel = 0;
 
  private:
+  struct Passed {
+    double since, index;
+  };
+
   std::string uniqueId() const;
 
+  // The latest last.
+  std::vector<Passed> _passed;
   rt::Weak<gs::Persistence> _persistence;
 };
 

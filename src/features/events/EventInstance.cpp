@@ -134,9 +134,27 @@ bool EventInstance::isClaimed() const {
   return eventStartServerTime > 0 && _services.rewards.isClaimed({eventType, eventStartServerTime});
 }
 
+// A part of a costume too, which waits unseen until the player has a wardrobe.
 std::vector<RewardDef> EventInstance::claimRewards(int) {
-  const auto promised = _services.rewards.generateRewardsArray(getRewardsCheckingCostumeObj(rewards));
-  return _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);
+  const auto promised = _drawn.empty() ? _services.rewards.generateRewardsArray(rewards) : _drawn;
+  std::vector<RewardDef> won =
+      _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);
+  hideCostumes(won);
+  return won;
+}
+
+std::vector<RewardDef> EventInstance::drawRewards() {
+  _drawn = _services.rewards.generateRewardsArray(rewards);
+  std::vector<RewardDef> shown = _drawn;
+  hideCostumes(shown);
+  for (RewardDef& reward : shown)
+    if (reward.type == COSTUME_REWARD) _services.rewards.showWon(reward);
+  return shown;
+}
+
+void EventInstance::hideCostumes(std::vector<RewardDef>& shown) const {
+  if (_services.questions.areCostumesOpen()) return;
+  std::erase_if(shown, [](const RewardDef& reward) { return reward.type == COSTUME_REWARD; });
 }
 
 }  // namespace match

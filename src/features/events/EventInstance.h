@@ -82,7 +82,9 @@ class EventInstance : public rt::EventDispatcher {
   virtual bool isClaimed() const;
   // Gives what is promised, once; what came of it.
   virtual std::vector<RewardDef> claimRewards(int tier = -1);
-  // The same, to be shown.
+  // The same, to be shown right before: what is left to chance is drawn now, and then given.
+  std::vector<RewardDef> drawRewards();
+  // What is promised.
   virtual std::vector<RewardDef> getRewardsArray(int tier = 0);
   virtual Name getCurrentEventStatusForSocialPanel() const { return SOCIAL_PANEL_STATE_IN_PROGRESS_EVENT; }
 
@@ -99,6 +101,7 @@ class EventInstance : public rt::EventDispatcher {
   virtual void onTimerUpdate();
   // Without a costume's part for players who have no wardrobe yet.
   rt::Value getRewardsCheckingCostumeObj(const rt::Value& rewards) const;
+  void hideCostumes(std::vector<RewardDef>& shown) const;
   double now() const;
 
   const FeatureServices& services() const { return _services; }
@@ -112,6 +115,7 @@ class EventInstance : public rt::EventDispatcher {
   rt::Value _entry;
   rt::Timers::Id _timer{};
   double _currentTimeStamp = -1;
+  std::vector<RewardDef> _drawn;
 };
 
 }  // namespace match

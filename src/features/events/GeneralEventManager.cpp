@@ -176,8 +176,9 @@ void GeneralEventManager::create(const rt::Value& entry) {
   E& event = *instance;
   using Me = GeneralEventManager;
   event.on<&Me::onKillRequire>(E::EVENT_TYPE_KILL_REQUIRE, *this);
-  const bool isLive = event.instanceStateRunning() || event.instanceState == E::STATE_WAITING ||
-                      event.instanceState == E::STATE_HIDING;
+  // What is saved decides: a race that the map is too short for goes on when new lands open.
+  const bool isLive = event.EventInstance::instanceStateRunning() ||
+                      event.instanceState == E::STATE_WAITING || event.instanceState == E::STATE_HIDING;
   if (isLive) {
     event.on<&Me::onStart>(E::EVENT_TYPE_START, *this);
     event.on<&Me::onExpire>(E::EVENT_TYPE_EXPIRE, *this);
@@ -191,7 +192,7 @@ void GeneralEventManager::create(const rt::Value& entry) {
     list->second.push_back(instance);
 }
 
-// ---- Withdrawn ones
+// ---- Withdrawn ones. Whoever deals with one does so until the next map; a prize that was won stays.
 
 void GeneralEventManager::gatherNukes() {
   for (const auto& row : CALENDAR) {
@@ -211,8 +212,10 @@ void GeneralEventManager::applyNukes() {
       const bool isWithdrawn = std::any_of(_nukeData.begin(), _nukeData.end(), [&](const rt::Value& nuke) {
         return isSame(nuke, instance->data);
       });
-      if (isWithdrawn) killEvent(*instance);
-      return isWithdrawn;
+      if (!isWithdrawn || isOwed(instance->data)) return false;
+      killEvent(*instance);
+      _withdrawn.push_back(instance);
+      return true;
     });
   }
 }
@@ -263,6 +266,7 @@ void GeneralEventManager::killEvent(EventInstance& instance) {
 }
 
 void GeneralEventManager::updateInstances() {
+  _withdrawn.clear();
   for (auto& [type, instances] : _eventsInstances) {
     std::erase_if(instances, [this](const rt::Ref<EventInstance>& instance) {
       if (instance->instanceState != EventInstance::STATE_DEAD) return false;

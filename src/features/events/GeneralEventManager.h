@@ -100,6 +100,7 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   // The instances' `data` are these very objects.
   rt::Value _localEventsData = rt::Value::list();
   std::vector<rt::Value> _nukeData;
+  Instances _withdrawn;
   bool _inited = false;
 };
 

@@ -32,18 +32,21 @@ struct EventRow {
 
 // Something that is gone if the player leaves the level now. It gets a tile.
 struct LosableItem {
-  std::string eventType;  // which of the pictures in LosableItemLayout
-  std::string text;       // the amount on it; may be empty
-  std::string extraIcon;  // may be empty
+  std::string eventType;               // which of the pictures in LosableItemLayout
+  std::string text;                    // the amount on it; may be empty
+  std::string extraIcon;               // may be empty
+  std::vector<std::string> loot = {};  // pictures of all that would have come with it
 };
 
 // The last question before the player leaves a level in which one thing above all would be lost.
 struct LastChance {
-  std::string picture;    // of what is lost, or of who is sorry
-  std::string itemName;   // lies crossed out beside it; may be empty
+  std::string picture;   // of what is lost, or of who is sorry
+  std::string itemName;  // lies crossed out beside it; may be empty
   std::string bodyKey;
   std::string buttonKey = "last_chance_go_back";
   bool isHard = false;  // looks like a hard level
+  // How far the player has come with it, made anew each time; may be empty.
+  std::function<rt::Ref<BaseUiElement>()> makeProgress = {};
 };
 
 // What runs for a time and wants to be noticed. `LiveFeatures` lists those that exist; map, panel and popups

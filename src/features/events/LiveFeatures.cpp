@@ -14,9 +14,9 @@ namespace live {
 constexpr struct {
   const char* name;
   void (*make)(Singleton& game);
-  int swept, introduced;
+  int swept, introduced, summarized;
 } FEATURES[] = {
-#define LIVE_FEATURE(name, swept, introduced) {#name, name, swept, introduced},
+#define LIVE_FEATURE(name, swept, introduced, summarized) {#name, name, swept, introduced, summarized},
 #include "features/events/LiveFeatures.def"
 #undef LIVE_FEATURE
 };
@@ -31,6 +31,7 @@ void LiveFeatures::make(Singleton& game) {
   for (const auto& row : live::FEATURES) {
     _sweptPlace = row.swept;
     _introducedPlace = row.introduced;
+    _summarizedPlace = row.summarized;
     rt::Failure::guard(row.name, [&] { row.make(game); });
   }
 }
@@ -38,6 +39,7 @@ void LiveFeatures::make(Singleton& game) {
 void LiveFeatures::list(LiveFeature& feature) {
   _all.push_back(&feature);
   _swept.emplace(_sweptPlace, &feature);
+  _summarized.emplace(_summarizedPlace, &feature);
   if (_introducedPlace > 0) _introduced.emplace(_introducedPlace, &feature);
 }
 
@@ -48,6 +50,13 @@ void LiveFeatures::init() {
 void LiveFeatures::updateManagers() {
   for (const auto& [place, feature] : _swept)
     rt::Failure::guard("a feature's look at the map", [&] { feature->updateManager(); });
+}
+
+std::vector<rt::Ref<BaseUiElement>> LiveFeatures::summaries() const {
+  std::vector<rt::Ref<BaseUiElement>> all;
+  for (const auto& [place, feature] : _summarized)
+    if (rt::Ref<BaseUiElement> summary = feature->summary()) all.push_back(std::move(summary));
+  return all;
 }
 
 bool LiveFeatures::introduceNext(const std::function<void()>& closed) {

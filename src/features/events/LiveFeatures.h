@@ -55,6 +55,8 @@ class LiveFeatures : public rt::Object {
   // By the first one that has something to show.
   bool showLoss(const std::function<void()>& leave) const;
   bool hasReward() const;
+  // Of those that have one.
+  std::vector<rt::Ref<BaseUiElement>> summaries() const;
 
  private:
   using All = std::vector<LiveFeature*>;
@@ -65,8 +67,8 @@ class LiveFeatures : public rt::Object {
   std::unordered_map<std::type_index, rt::Object*> _byType;
   All _all;
   // By their places in these orders.
-  std::multimap<int, LiveFeature*> _swept, _introduced;
-  int _sweptPlace = 0, _introducedPlace = 0;
+  std::multimap<int, LiveFeature*> _swept, _introduced, _summarized;
+  int _sweptPlace = 0, _introducedPlace = 0, _summarizedPlace = 0;
   std::vector<LevelGuest*> _guests;
 };
 

@@ -1,9 +1,13 @@
 #include "features/fiesta/EpicFiestaButton.h"
 
 #include "app/NotificationType.h"
+#include "features/Singleton.h"
 #include "features/events/views/EventBadge.h"
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/profile/GSUser.h"
+#include "features/profile/User.h"
+#include "features/tracking/TrackingManager.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/Countdown.h"
 
@@ -15,6 +19,7 @@ const rt::Class& EpicFiestaButton::type() {
                                      .field<&Me::_way>("_way")
                                      .field<&Me::_exit>("_exit")
                                      .field<&Me::_eventTime>("_eventTime")
+                                     .field<&Me::_eventTitle>("_eventTitle")
                                      .field<&Me::_exitText>("_exitText");
   return type;
 }
@@ -28,6 +33,7 @@ void EpicFiestaButton::onCreated() {
   const EpicFiestaManager& manager = *EpicFiestaManager::current();
   _way->setVisible(!manager.inEpicFiestaMap());
   _exit->setVisible(manager.inEpicFiestaMap());
+  _eventTitle->setVisible(!manager.inEpicFiestaMap());
   _eventTime->setVisible(!manager.inEpicFiestaMap());
   _exitText->setVisible(manager.inEpicFiestaMap());
   if (!manager.inEpicFiestaMap())
@@ -38,6 +44,13 @@ void EpicFiestaButton::onCreated() {
 
 void EpicFiestaButton::onPressed() {
   EpicFiestaManager& manager = *EpicFiestaManager::current();
+  const User& user = *Singleton::instance().user();
+  Singleton::instance().questions().trackEvent(
+      TrackingManager::APP_ITEM_CLICKED,
+      rt::Value::object({{"item_id", "FIESTA_TOGGLE_TO_" + manager.getCurrentLevelId()},
+                         {"level_cd", Singleton::instance().gsUser()->currentLevel()},
+                         {"room_id", user.currentLevelId()},
+                         {"elevel_cd", manager.currentEpisode()}}));
   UiKit::instance().bus.dispatchEventWith(manager.inEpicFiestaMap()
                                               ? NotificationType::EXIT_EPIC_FIESTA_MAP
                                               : NotificationType::ENTER_EPIC_FIESTA_MAP);

@@ -18,7 +18,7 @@ class EpicFiestaButton final : public BaseMapBadgeButton {
 
  private:
   rt::Ref<rt::DisplayObject> _way, _exit;
-  rt::Ref<rt::TextField> _eventTime, _exitText;
+  rt::Ref<rt::TextField> _eventTime, _eventTitle, _exitText;
 };
 
 }  // namespace match

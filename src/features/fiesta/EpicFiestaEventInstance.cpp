@@ -38,6 +38,8 @@ void EpicFiestaEventInstance::updateEventData(const rt::Value& entry, bool dispa
   _levels = entry["levels"].isList() ? entry["levels"] : rt::Value::list();
   _eventStyle = entry["eventStyle"].text();
   for (Name key : {"levels", "eventStyle"}) keep(key, entry[key]);
+  // There may be fewer of them now.
+  if (levelCount() > 0 && _currentLevel > levelCount()) keep("currentLevel", _currentLevel = levelCount());
   EventInstance::updateEventData(entry, dispatch);
 }
 

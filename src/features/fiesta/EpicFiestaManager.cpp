@@ -3,6 +3,7 @@
 #include "app/NotificationType.h"
 #include "assets/FolderAssetLoader.h"
 #include "assets/Layouts.h"
+#include "config/InitGameConfig.h"
 #include "config/ModelManager.h"
 #include "features/events/AddEvent.h"
 #include "features/fiesta/EventDoors.h"
@@ -77,7 +78,8 @@ EpicFiestaEventInstance* EpicFiestaManager::currentEventInstance() const {
 // ---- Which one it is
 
 void EpicFiestaManager::init() {
-  EVENT_ENABLED = ModelManager::instance().data(ModelManager::GAME_CONFIG)["epicFiestaEvent"].boolean();
+  EVENT_ENABLED = false;
+  ConfigSetting::add({ModelManager::GAME_CONFIG, "epicFiestaEvent", &EVENT_ENABLED});
   BaseEventManager::init();
 }
 
@@ -90,14 +92,20 @@ void EpicFiestaManager::updateManager() {
 
 void EpicFiestaManager::assignCurrentEventInstance(EventInstance& instance) {
   BaseEventManager::assignCurrentEventInstance(instance);
-  std::vector<int> levels;
-  for (const rt::Value& level : currentEventInstance()->levels().items()) levels.push_back(level.integer());
-  LevelDictionary::setEventEpisode(ModelManager::EVENT_DICTIONARY, levels, currentEpisode());
+  makeLevels();
   instance.on<&EpicFiestaManager::onExpire>(EventInstance::EVENT_TYPE_EXPIRE, *this);
   // What an earlier one has left.
   if (currentLevel() == 1) _levelsData = rt::Value::list();
   // The game has ended in one of its levels.
   if (_inLevel) resetEventProgress(true);
+}
+
+// Copies of the main map's, which no config has: with each change by the server they are gone.
+void EpicFiestaManager::makeLevels() {
+  if (!_currentEventInstance) return;
+  std::vector<int> levels;
+  for (const rt::Value& level : currentEventInstance()->levels().items()) levels.push_back(level.integer());
+  LevelDictionary::setEventEpisode(ModelManager::EVENT_DICTIONARY, levels, currentEpisode());
 }
 
 bool EpicFiestaManager::isRunning() const {
@@ -217,7 +225,8 @@ void EpicFiestaManager::recover(std::string_view key, uint32_t version, const rt
 namespace live {
 
 void fiesta(Singleton& game) {
-  addEvent<EpicFiestaManager>(game);
+  game.configUpdateManager().on<&EpicFiestaManager::makeLevels>("complete",
+                                                                addEvent<EpicFiestaManager>(game));
 }
 
 }  // namespace live

@@ -44,6 +44,7 @@ class EpicFiestaManager final : public BaseEventManager, public LevelGuest {
   void endFall() { _fallenFrom = 0; }
   // `forced` when nobody is to see it.
   void resetEventProgress(bool forced = false) override;
+  void makeLevels();
   // A map stands: the doors open over it.
   void openDoors();
 

@@ -22,11 +22,13 @@ bool EpicFiestaMapScreen::goBack() {
   return true;
 }
 
-// On a later turn: this screen is still being built.
+// On a later turn: this screen is still being built. A level that is offered has gone with the fiesta.
 void EpicFiestaMapScreen::leave() {
   _manager.leave();
-  UiKit::instance().engine.timers.after(
-      0, *this, [] { UiKit::instance().bus.dispatchEventWith(NotificationType::LEAVE_EVENT); });
+  UiKit::instance().engine.timers.after(0, *this, [] {
+    UiKit::instance().bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
+    UiKit::instance().bus.dispatchEventWith(NotificationType::LEAVE_EVENT);
+  });
 }
 
 }  // namespace match

@@ -52,7 +52,7 @@ EpicFiestaPopup::EpicFiestaPopup(State state, EpicFiestaEventInstance& event, Ca
       _event(&event),
       _greenCallback(std::move(greenCallback)),
       _redCallback(std::move(redCallback)),
-      _promised(event.getRewardsArray()),
+      _promised(state == CLAIM_REWARDS ? event.drawRewards() : event.getRewardsArray()),
       _levelCount(event.levelCount()),
       _currentLevel(event.currentLevel()) {
   _androidBackButtonEnabled = !isWon();

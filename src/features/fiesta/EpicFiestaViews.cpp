@@ -9,12 +9,15 @@
 #include "features/fiesta/EpicFiestaButton.h"
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/fiesta/EpicFiestaPopup.h"
+#include "features/fiesta/EpicFiestaProgress.h"
 #include "features/fiesta/EventDoors.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
 #include "features/summary/SummaryRoadElement.h"
+#include "features/tracking/TrackingManager.h"
+#include "features/tutorial/TutorialStage.h"
 #include "model/MatchManager.h"
 
 namespace match {
@@ -24,6 +27,7 @@ using Type = NotificationType;
 
 // In seconds, from the moment when the doors are shut.
 constexpr double BEHIND_DOORS = 0.5;
+constexpr const char* DOORS_OVERLAY = "animateDoors";
 
 const UIManager& screens() {
   return *Singleton::instance().uiManager();
@@ -59,6 +63,9 @@ void EpicFiestaManager::enter() {
 
 void EpicFiestaManager::closeDoors() {
   _isOnTheWay = true;
+  _services.questions.startTimespanTrack(_inEpicFiestaMap ? TrackingManager::FIRSTSENE_SIDECONTENT
+                                                          : TrackingManager::SIDECONTENT_FIRSTSCENE);
+  Singleton::instance().tutorialStage()->overlay().addGeneralOverlay(DOORS_OVERLAY);
   _services.bus.dispatchEventWith(Type::CLOSE_DOORS);
   FolderAssetLoader& loader = *UiKit::instance().loader;
   loader.enqueuePermanentScenes({"epic_fiesta_elements"});
@@ -82,6 +89,9 @@ void EpicFiestaManager::openDoors() {
   if (!_doors) return;
   _doors->open([this] {
     _isOnTheWay = false;
+    Singleton::instance().tutorialStage()->overlay().removeGeneralOverlay(DOORS_OVERLAY);
+    _services.questions.trackTimespan(_inEpicFiestaMap ? TrackingManager::FIRSTSENE_SIDECONTENT
+                                                       : TrackingManager::SIDECONTENT_FIRSTSCENE);
     std::exchange(_doors, nullptr)->removeFromParent(true);
     // What the map has to say was held back.
     _services.bus.dispatchEventWith(Type::CLOSE_POPUP);
@@ -97,6 +107,7 @@ void EpicFiestaManager::onDispose() {
 void EpicFiestaManager::onExpire() {
   if (_inEpicFiestaMap && screens().activeScreenID() == ScreenID::EPIC_FIESTA_SCREEN && !_isOnTheWay) {
     leave();
+    _services.bus.dispatchEventWith(Type::CLOSE_POPUPS);
     _services.bus.dispatchEventWith(Type::LEAVE_EVENT);
   }
   _services.bus.dispatchEventWith(Type::UPDATE_SOCIAL_PANEL);
@@ -168,7 +179,12 @@ bool EpicFiestaManager::askToQuit(const GameQuestions::Then& leave) {
 
 std::optional<LastChance> EpicFiestaManager::lastChance(bool) {
   if (!_inEpicFiestaMap || !isRunning()) return {};
-  return LastChance{.picture = "epic_fiesta_last_chance", .bodyKey = "areyousure_body_epicfiesta"};
+  const EpicFiestaEventInstance& event = *currentEventInstance();
+  return LastChance{.picture = "epic_fiesta_last_chance",
+                    .bodyKey = "areyousure_body_epicfiesta",
+                    .makeProgress = [levels = event.levelCount(), level = event.currentLevel()] {
+                      return rt::make<EpicFiestaProgress>(levels, level, false);
+                    }};
 }
 
 void EpicFiestaManager::tellFailure() const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationsManager.h"
 #include "assets/Sounds.h"
 #include "runtime/stage/Image.h"
 #include "runtime/stage/Quad.h"
@@ -26,10 +27,24 @@ RT_CLASS(EventDoors)
 
 void EventDoors::onCreated() {
   setName("doors");
+  layOut();
+  on<&EventDoors::stayOnTop>("enterFrame", *this);
+  // Whoever turns the phone meanwhile sees nothing of the maps either.
+  NotificationsManager::instance().on("resize", *this, [this](rt::Event&) {
+    layOut();
+    moveTo(_openness, -1);
+  });
+}
+
+void EventDoors::layOut() {
+  for (const auto& door : _doors)
+    if (door) door->removeFromParent(true);
+  if (_wall) _wall->removeFromParent(true);
   const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
   const auto wall = rt::make<rt::Quad>(width, height, 0u);
   wall->setAlpha(0);
   addChild(wall);
+  _wall = wall;
   const AssetManager& assets = UiKit::instance().assets;
   for (int side = 0; side < 2; ++side) {
     const auto door = rt::make<rt::Container>();
@@ -50,7 +65,6 @@ void EventDoors::onCreated() {
     addChild(door);
     _doors[size_t(side)] = door;
   }
-  on<&EventDoors::stayOnTop>("enterFrame", *this);
 }
 
 // The next map brings its own cover and popups.
@@ -59,6 +73,7 @@ void EventDoors::stayOnTop() {
 }
 
 void EventDoors::moveTo(double openness, double delay) {
+  _openness = openness;
   const double middle = LayoutUtils::stageWidth() / 2;
   for (int side = 0; side < 2; ++side) {
     rt::Container& door = *_doors[size_t(side)];

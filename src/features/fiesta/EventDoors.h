@@ -23,10 +23,13 @@ class EventDoors final : public rt::Container {
 
  private:
   void stayOnTop();
+  void layOut();
   // How far they are open, from 0 to 1, after so many seconds.
   void moveTo(double openness, double delay);
 
   std::array<rt::Ref<rt::Container>, 2> _doors;
+  rt::Ref<rt::DisplayObject> _wall;
+  double _openness = 1;
 };
 
 }  // namespace match

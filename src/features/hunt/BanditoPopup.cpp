@@ -41,12 +41,13 @@ void BanditoPopup::init(bool refresh) {
   const std::string& who = _hunt->currentBandito();
   DisplayUtils::showOnly(*_bandits, who);
   _banditoText->setText(StringUtil::replace(texts.getText(_look.bodyKey), {texts.getText("bandit_" + who)}));
-  if (_rewards) _prizes = rt::make<RewardSpots>(*_rewards, _taken, isCaught());
+  if (_rewards)
+    _prizes = rt::make<RewardSpots>(*_rewards, _taken, isCaught(), RewardSpots::Amounts{"+", true});
   if (_timer)
     Countdown::show(
         *_timer, [hunt = _hunt] { return hunt->timeLeft(); }, [this] { onExit(); });
   _playOnBtn->on("triggered", *this, [this](rt::Event&) {
-    trackClick("green");
+    if (isQuestion()) trackClick("green");
     closePopUp(_goOn);
   });
   EventPopup::init(refresh);
@@ -55,6 +56,16 @@ void BanditoPopup::init(bool refresh) {
 
 void BanditoPopup::openSound() {
   Sounds::playSound(isCaught() ? Sounds::SOUND_LEVEL_WIN : Sounds::SOUND_POPUP_OPEN);
+}
+
+void BanditoPopup::onExit() {
+  if (isQuestion()) trackClick("exit");
+  closePopUp(_exitCallback);
+}
+
+// Then the level goes on.
+void BanditoPopup::nativeBackButtonClosePopup() {
+  isQuestion() ? closePopUp(_goOn) : EventPopup::nativeBackButtonClosePopup();
 }
 
 // He is told of before anything else goes on.

@@ -27,9 +27,12 @@ class BanditoPopup final : public EventPopup {
   void init(bool refresh = false) override;
   void onOverlay(rt::Event& event) override;
   void openSound() override;
+  void onExit() override;
+  void nativeBackButtonClosePopup() override;
 
  private:
   bool isCaught() const { return _look.name == CAUGHT.name; }
+  bool isQuestion() const { return _look.name == ARE_YOU_SURE.name; }
 
   const Look _look;
   const rt::Ref<WantedBanditosEventInstance> _hunt;

@@ -147,23 +147,30 @@ rt::Ref<BaseUiElement> WantedBanditosEventManager::summary() {
 
 bool WantedBanditosEventManager::askToQuit(const GameQuestions::Then& leave) {
   if (!isPlayingBanditoLevel()) return false;
-  rt::make<BanditoPopup>(BanditoPopup::ARE_YOU_SURE, *currentEventInstance(), BanditoPopup::Callback(), leave)
+  const auto escape = [this, leave] {
+    if (!letEscape(leave)) leave();
+  };
+  rt::make<BanditoPopup>(BanditoPopup::ARE_YOU_SURE, *currentEventInstance(), BanditoPopup::Callback(),
+                         escape)
       ->displayPopUp();
   return true;
 }
 
 std::vector<LosableItem> WantedBanditosEventManager::atStake() {
   if (!isPlayingBanditoLevel()) return {};
-  const std::vector<RewardDef> taken = currentEventInstance()->getRewardsArray();
-  return {{.eventType = currentEventInstance()->currentBandito(),
-           .text = {},
-           .extraIcon = taken.empty() ? "" : taken.front().imageName}};
+  std::vector<std::string> loot;
+  for (const RewardDef& taken : currentEventInstance()->getRewardsArray()) loot.push_back(taken.imageName);
+  return {{.eventType = currentEventInstance()->currentBandito(), .text = {}, .extraIcon = {}, .loot = loot}};
 }
 
 // With a move made, there is no way back to him.
 bool WantedBanditosEventManager::showLoss(const std::function<void()>& leave) {
   const bool hasMoved = Singleton::instance().gameController()->board().rules().moved();
-  if (!isPlayingBanditoLevel() || !hasMoved) return false;
+  return hasMoved && letEscape(leave);
+}
+
+bool WantedBanditosEventManager::letEscape(const std::function<void()>& leave) {
+  if (!isPlayingBanditoLevel()) return false;
   currentEventInstance()->isPlayingBanditoLevel = false;
   return showEscapedPopup(leave);
 }

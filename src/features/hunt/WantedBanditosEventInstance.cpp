@@ -14,6 +14,9 @@ namespace {
 
 using Type = NotificationType;
 
+// The server has switched the hunt off: the next start that has it again begins a new one.
+constexpr std::string_view SWITCHED_OFF = "wasSwitchedOff";
+
 const rt::Value& config() {
   return ModelManager::instance().data(ModelManager::WANTED_BANDITOS_CONFIG);
 }
@@ -72,8 +75,18 @@ void WantedBanditosEventInstance::setCurrentBandito(const std::string& bandito) 
   signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
 }
 
+// Whoever has caught him still gets the loot.
+void WantedBanditosEventInstance::switchOff() {
+  if (_currentState == WON || data[SWITCHED_OFF].boolean()) return;
+  keep(SWITCHED_OFF, true);
+  signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
+}
+
 void WantedBanditosEventInstance::initEvent() {
-  if (!isEnabled() || !_currentBandito.empty()) return;
+  const bool isNew = _currentBandito.empty() || data[SWITCHED_OFF].boolean();
+  if (!isEnabled() || !isNew) return;
+  keep(SWITCHED_OFF, false);
+  setCurrentState(IN_PROGRESS);
   const User& user = services().user;
   setBanditosLevelToWin(user.unlockedLevelIdPure() + data["levelDistance"].integer());
   // Nobody hunts for nothing.
@@ -90,7 +103,7 @@ void WantedBanditosEventInstance::initEvent() {
 bool WantedBanditosEventInstance::drawBandito() {
   double sum = 0;
   for (const rt::Value& each : config()["banditosWeight"].items()) sum += each["weight"].number();
-  double rest = sum * RandomUtil(static_cast<int>(eventStartServerTime)).nextNumber();
+  double rest = sum * MathUtil::random();
   for (const rt::Value& each : config()["banditosWeight"].items()) {
     setCurrentBandito(each["bandito"].text());
     rest -= each["weight"].number();
@@ -99,10 +112,10 @@ bool WantedBanditosEventInstance::drawBandito() {
   return rewardSet().size() > 0;
 }
 
-// The map opens nothing beyond the last land.
+// The map opens nothing beyond the last land, where he may be waiting already.
 void WantedBanditosEventInstance::onTimerUpdate() {
   if (!isEnabled()) return;
-  const bool isWaiting = _timeLeft == -1 && now() < eventExpireServerTime;
+  const bool isWaiting = _currentBandito.empty() && now() < eventExpireServerTime;
   if (isWaiting && services().user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES) return;
   EventInstance::onTimerUpdate();
 }
@@ -159,7 +172,7 @@ bool WantedBanditosEventInstance::winLevel(const LevelDef& level) {
 }
 
 void WantedBanditosEventInstance::loseLevel(const LevelDef& level) const {
-  if (isTarget(level) && _currentState == PLAYING_LEVEL) trackEnd("bandit left");
+  if (isTarget(level)) trackEnd("bandit left");
 }
 
 void WantedBanditosEventInstance::trackEnd(const char* result) const {

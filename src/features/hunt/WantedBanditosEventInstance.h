@@ -34,6 +34,7 @@ class WantedBanditosEventInstance final : public EventInstance {
   // His level is in play.
   bool isPlayingBanditoLevel = false;
 
+  void switchOff();
   void startLevel(const LevelDef& level);
   void countBooster(std::string_view id);
   // True when that was his.

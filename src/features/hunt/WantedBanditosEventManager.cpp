@@ -42,9 +42,11 @@ WantedBanditosEventInstance* WantedBanditosEventManager::currentEventInstance() 
 
 void WantedBanditosEventManager::updateManager() {
   BaseEventManager::updateManager();
-  if (!Instance::isEnabled()) removeCurrentEventInstance();
   // On the map nobody plays.
   if (Instance* hunt = currentEventInstance()) hunt->isPlayingBanditoLevel = false;
+  if (Instance::isEnabled() || !_currentEventInstance) return;
+  currentEventInstance()->switchOff();
+  removeCurrentEventInstance();
 }
 
 void WantedBanditosEventManager::assignCurrentEventInstance(EventInstance& instance) {

@@ -58,6 +58,8 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
  private:
   void onExpire();
   bool askToQuit(const GameQuestions::Then& leave);
+  // From his level, for good; `leave` follows once that was seen. False when there is nothing to say.
+  bool letEscape(const std::function<void()>& leave);
 };
 
 }  // namespace match

@@ -39,13 +39,15 @@ void PinataPartyEventManager::boosterUsed(std::string_view id) {
 }
 
 std::string PinataPartyEventManager::levelWithBooster() const {
+  User& user = _services.user;
+  // It may be over by now.
+  if (!_currentEventInstance) return user.unlockedLevel();
   const std::vector<std::string>& wanted = currentEventInstance()->boostersToUse;
   const auto offers = [&](const rt::Value& boosters) {
     return std::any_of(boosters.items().begin(), boosters.items().end(), [&](const rt::Value& booster) {
       return std::find(wanted.begin(), wanted.end(), booster.text()) != wanted.end();
     });
   };
-  User& user = _services.user;
   for (int numericId = user.unlockedLevelIdPure(); numericId > 0; --numericId) {
     LevelLoader::loadLevel(UserUtil::levelIDtoEp(numericId), UserUtil::levelIDtoGame(numericId));
     const rt::Ref<LevelDef> level = LevelDictionary::find(UserUtil::levelNumericToEp(numericId));

@@ -66,7 +66,8 @@ void PinataPartyEventPopup::init(bool refresh) {
   } else {
     _goBtn->on<&PinataPartyEventPopup::onGo>("triggered", *this);
   }
-  Countdown::show(*_timerTxt, [event = _event] { return event->timeLeft(); }, [this] { onExit(); });
+  Countdown::show(
+      *_timerTxt, [event = _event] { return event->timeLeft(); }, [this] { onExit(); });
   showBoosters();
   showMeter();
   EventPopup::init(refresh);
@@ -75,7 +76,7 @@ void PinataPartyEventPopup::init(bool refresh) {
 void PinataPartyEventPopup::showBoosters() {
   const std::vector<std::string>& boosters = _event->boostersToUse;
   _useText->setText(TextManager().getText(boosters.size() > 1 ? "pinata_party_popup_use_these"
-                                                               : "pinata_party_popup_use_this"));
+                                                              : "pinata_party_popup_use_this"));
   const bool isAny = boosters.size() > MAX_BOOSTERS_TO_SHOW;
   const std::string name = isAny ? "any" : std::to_string(boosters.size());
   DisplayUtils::showOnly(*_boosterContainer, name);
@@ -109,16 +110,17 @@ void PinataPartyEventPopup::onFilled() {
   for (const auto& button : {_exitBtn, _goBtn}) button->setEnabled(true);
   _event->amountChange = 0;
   if (!_isWon) return;
-  rt::DisplayObject& pinata = *_rewardContainer->child(_event->pinataType);
   throwConfetti(globalToLocal(_glowContainer->localToGlobal({0, 0})));
   Singleton::instance().viewServices()->toolkit->addSpriteParticleFlow(
       AnimationToolkit::animId(), *_glowContainer,
       {.emitter = ParticleName::logoShine, .texture = "pinWheel", .scale = 3, .alpha = 0.5});
-  const rt::Ref<rt::Timeline> breath = UiKit::instance().engine.plain.timeline(pinata);
-  const double scale = pinata.scale();
+  rt::DisplayObject* pinata = _rewardContainer->child(_event->pinataType);
+  if (!pinata) return;
+  const rt::Ref<rt::Timeline> breath = UiKit::instance().engine.plain.timeline(*pinata);
+  const double scale = pinata->scale();
   for (const double size : {1.2 * scale, scale}) {
     breath->wait(BREATH_HELD);
-    breath->tween(pinata, BREATH).to("scale", size).ease(rt::Ease::quadInOut);
+    breath->tween(*pinata, BREATH).to("scale", size).ease(rt::Ease::quadInOut);
   }
   breath->repeat(-1).play();
 }

@@ -45,6 +45,11 @@ void LevelProgressionEventInstance::resetEvent() {
   updateTimeStamp();
 }
 
+void LevelProgressionEventInstance::updateEventData(const rt::Value& entry, bool dispatch) {
+  keep("tiers", entry["tiers"]);
+  EventInstance::updateEventData(entry, dispatch);
+}
+
 // ---- How far it is
 
 std::vector<int> LevelProgressionEventInstance::distances() const {
@@ -53,25 +58,25 @@ std::vector<int> LevelProgressionEventInstance::distances() const {
   return all;
 }
 
+int LevelProgressionEventInstance::unlockedLevel() const {
+  return services().user.unlockedLevelIdPure();
+}
+
 // Counted from where the player began.
-bool LevelProgressionEventInstance::canReach(const std::vector<int>& tiers) const {
+bool LevelProgressionEventInstance::canReach(const std::vector<int>& tiers, int unlocked) const {
   const int last = UserUtil::getCalculatedNumericId(
       GameConfig::MAX_EPISODES, UserUtil::getMaxLevelForEpisode(GameConfig::MAX_EPISODES));
-  const int start = services().user.unlockedLevelIdPure() - std::max(levelCount, 0);
+  const int start = unlocked - std::max(levelCount, 0);
   return tiers.empty() || last - start >= tiers.back();
 }
 
-std::vector<int> LevelProgressionEventInstance::levelTiers() const {
+std::vector<int> LevelProgressionEventInstance::levelTiers(int unlocked) const {
   const std::vector<int> usual = distances();
-  if (canReach(usual)) return usual;
+  if (canReach(usual, unlocked)) return usual;
   const rt::Value& config =
       ModelManager::instance().getModel(ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG)->objects();
   const auto shorter = fieldValue<std::vector<int>>(config["distancesForEOCPlayers"]);
-  return shorter.size() == usual.size() && canReach(shorter) ? shorter : usual;
-}
-
-bool LevelProgressionEventInstance::possibleToFinish() const {
-  return canReach(levelTiers());
+  return shorter.size() == usual.size() && canReach(shorter, unlocked) ? shorter : usual;
 }
 
 std::vector<int> LevelProgressionEventInstance::chestTiers() const {
@@ -95,14 +100,17 @@ int LevelProgressionEventInstance::nextTier() const {
 
 // The next run of the game may have to count it, and doesn't know what the player was told in this one.
 void LevelProgressionEventInstance::noteWin(const LevelDef& level) {
-  if (shown["event_on"].boolean()) keep("wonLevel", level.numericId);
+  if (!shown["event_on"].boolean()) return;
+  keep("wonLevel", level.numericId);
+  signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
 }
 
-void LevelProgressionEventInstance::tryAddLevelCount(const LevelDef& level) {
+void LevelProgressionEventInstance::tryAddLevelCount(const LevelDef& level, int unlockedBefore) {
   const bool isNoted = data["wonLevel"].integer() == level.numericId;
   keep("wonLevel", 0);
   if (level.numericId <= currentLevel || !(isNoted || shown["event_on"].boolean())) return;
-  const std::vector<int> tiers = levelTiers();
+  const std::vector<int> tiers = levelTiers(unlockedBefore);
+  if (!canReach(tiers, unlockedBefore)) return;
   currentLevel = level.numericId;
   ++levelCount;
   elementDoAnim = true;

@@ -22,18 +22,18 @@ class LevelProgressionEventInstance final : public EventInstance {
   bool elementDoAnim = false;
 
   // How many levels lead to each chest. At the end of the map it may be fewer.
-  std::vector<int> levelTiers() const;
+  std::vector<int> levelTiers() const { return levelTiers(unlockedLevel()); }
   // The look of each chest.
   std::vector<int> chestTiers() const;
   int lookOf(int tier) const;
   int nextTier() const;
   // The map has enough levels left for the last chest.
-  bool possibleToFinish() const;
+  bool possibleToFinish() const { return canReach(levelTiers(), unlockedLevel()); }
   bool isLastTier(int tier) const { return tier >= static_cast<int>(data["tiers"].size()) - 1; }
 
-  // The level is won for sure, but not over; and it's over.
+  // The level is won for sure, but not over; and it's over, with the next one open already.
   void noteWin(const LevelDef& level);
-  void tryAddLevelCount(const LevelDef& level);
+  void tryAddLevelCount(const LevelDef& level, int unlockedBefore);
   // The chest that was reached last is shown: on to the next one, or it was the last.
   void changeEventState();
 
@@ -45,6 +45,7 @@ class LevelProgressionEventInstance final : public EventInstance {
   }
   void initEvent() override;
   void resetEvent() override;
+  void updateEventData(const rt::Value& entry, bool dispatch = true) override;
   bool isClaimed() const override;
   // A part of a costume lies in that chest; or in one that still lies ahead.
   bool hasCostume(int tier) const { return promised(tier).has("costume"); }
@@ -56,7 +57,9 @@ class LevelProgressionEventInstance final : public EventInstance {
  private:
   void read(const rt::Value& entry) override;
   std::vector<int> distances() const;
-  bool canReach(const std::vector<int>& tiers) const;
+  int unlockedLevel() const;
+  bool canReach(const std::vector<int>& tiers, int unlocked) const;
+  std::vector<int> levelTiers(int unlocked) const;
   rt::Value promised(int tier) const;
   std::string firstCostumePart(int tier) const;
   void rememberGift(int tier, const std::vector<RewardDef>& gift);

@@ -1,5 +1,6 @@
 #include "features/progression/LevelProgressionEventManager.h"
 
+#include "config/InitGameConfig.h"
 #include "config/ModelManager.h"
 #include "features/events/AddEvent.h"
 
@@ -48,7 +49,8 @@ LevelProgressionEventInstance* LevelProgressionEventManager::currentEventInstanc
 }
 
 void LevelProgressionEventManager::init() {
-  EVENT_ENABLED = ModelManager::instance().data(ModelManager::GAME_CONFIG)["levelProgressionEvent"].boolean();
+  EVENT_ENABLED = false;
+  ConfigSetting::add({ModelManager::GAME_CONFIG, "levelProgressionEvent", &EVENT_ENABLED});
   BaseEventManager::init();
 }
 
@@ -86,8 +88,9 @@ void LevelProgressionEventManager::bonusStarts(const LevelDef& level, int, int, 
   if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->noteWin(level);
 }
 
-void LevelProgressionEventManager::levelWon(const LevelDef& level, int, int) {
-  if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->tryAddLevelCount(level);
+void LevelProgressionEventManager::levelWon(const LevelDef& level, int, int unlockedBefore) {
+  if (_currentEventInstance && isOnMainMap(level))
+    currentEventInstance()->tryAddLevelCount(level, unlockedBefore);
 }
 
 namespace live {

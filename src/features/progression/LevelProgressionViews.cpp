@@ -131,10 +131,9 @@ bool LevelProgressionEventManager::hasReward() {
   return currentEventActive() && currentEventInstance()->aboutToAward();
 }
 
-// Only new levels lead on.
 rt::Ref<BaseUiElement> LevelProgressionEventManager::summary() {
   const LevelProgressionEventInstance* event = currentEventInstance();
-  if (!currentEventActive() || !event->elementDoAnim) return nullptr;
+  if (!currentEventActive()) return nullptr;
   const bool isThere = event->aboutToAward();
   const int tier = isThere ? event->tierCount : event->tierCount + 1;
   return rt::make<SummaryRoadElement>(SummaryRoadElement::onMap(

@@ -79,6 +79,8 @@ class RewardsManager : public rt::Object {
   };
   Rewards grant(const Gift& gift) { return grantAll({gift}).front(); }
   std::vector<Rewards> grantAll(const std::vector<Gift>& gifts);
+  // The picture of a costume, or a part of one, as it looks once it's the player's.
+  void showWon(RewardDef& reward) const;
   // How many the player has of a booster, and how often they have tried their level.
   int balance(const RewardDef& reward) const;
   int roundId() const;
@@ -86,7 +88,6 @@ class RewardsManager : public rt::Object {
 
  private:
   RewardDef costumeOf(std::string_view type, const std::string& what) const;
-  void showWon(RewardDef& reward) const;
   RewardDef rewardOf(std::string_view type, const rt::Value& value, LivesUnit unit);
   rt::Value recordOf(const RewardDef& reward, std::string_view eventType, std::string_view eventKey) const;
   RewardDef::Duration livesTime(double value, LivesUnit unit) const;

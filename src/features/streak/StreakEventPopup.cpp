@@ -225,6 +225,12 @@ void StreakEventPopup::onExit() {
   tellMap();
 }
 
+void StreakEventPopup::onOverlay(rt::Event& event) {
+  const bool wasOpen = !isClosing();
+  EventPopup::onOverlay(event);
+  if (wasOpen && isClosing()) tellMap();
+}
+
 // There the companion puts on its new hat, and nothing else comes up until it has.
 void StreakEventPopup::tellMap() const {
   PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();

@@ -24,6 +24,7 @@ class StreakEventPopup final : public EventPopup {
   void init(bool refresh = false) override;
   void openSound() override;
   void onExit() override;
+  void onOverlay(rt::Event& event) override;
   void onClosed() override;
 
  private:

@@ -79,9 +79,16 @@ void StreakEventWatchAdPopup::onExit() {
   closePopUp();
 }
 
-// Whoever goes on without an answer has given one.
+void StreakEventWatchAdPopup::closePopUp(Callback actionCallback, TweenMotion tweenMotion,
+                                         Callback closedCallback) {
+  _isAnswered = true;
+  EventPopup::closePopUp(std::move(actionCallback), std::move(tweenMotion), std::move(closedCallback));
+}
+
+// Whoever goes on without an answer has given one. The end of the game is none: the next start tells of the
+// loss.
 void StreakEventWatchAdPopup::onClosed() {
-  if (!_isSaved) {
+  if (_isAnswered && !_isSaved) {
     _manager.giveUpStreak();
     _notificationDispatcher.dispatchEventWith(NotificationType::SOMBRERO_UP_CLOSED);
   }

@@ -14,6 +14,8 @@ class StreakEventWatchAdPopup final : public EventPopup {
   StreakEventWatchAdPopup();
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
+  void closePopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {},
+                  Callback closedCallback = {}) override;
   void nativeBackButtonClosePopup() override { onExit(); }
 
  protected:
@@ -26,7 +28,7 @@ class StreakEventWatchAdPopup final : public EventPopup {
   void onVideoSeen();
 
   StreakManager& _manager;
-  bool _isSaved = false;
+  bool _isSaved = false, _isAnswered = false;
 
   rt::Ref<VideoGift> _present;
   rt::Ref<rt::Container> _adButton, _rewardSolo;

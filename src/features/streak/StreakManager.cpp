@@ -159,10 +159,12 @@ bool StreakManager::canWatchAd() const {
          _services.questions.isVideoReady(AdFeatureManager::SCRATCH_A_LOSS_ZONE);
 }
 
+// The player has paid for it with a video.
 void StreakManager::saveStreak() {
   --_retries;
   _isLossWaiting = false;
   setResetFlag(false);
+  _services.user.storeNow();
 }
 
 void StreakManager::giveUpStreak() {

@@ -127,7 +127,8 @@ std::vector<LosableItem> StreakManager::atStake() {
 }
 
 std::optional<LastChance> StreakManager::lastChance(bool moved) {
-  if (!moved || !streakActive() || canWatchAd()) return {};
+  // A level of the fiesta doesn't end the row.
+  if (!moved || !streakActive() || canWatchAd() || _services.questions.inEpicFiestaMap()) return {};
   return LastChance{.picture = "sombrero_bonus_fail",
                     .itemName = hatOf(std::min(getStreakTier(), 3)),
                     .bodyKey = "sombrero_bonus_prefail_sombrero_only"};

@@ -21,8 +21,9 @@ namespace match {
 
 SummaryManager::SummaryManager(const FeatureServices& services) : _services(services) {
   GameQuestions& questions = services.questions;
-  questions.skipsMapAfterWin.answer(
-      *this, [this] { return isShown() && _config["nextButtonSkipMap"].boolean() && !LevelDef::inGrulok(); });
+  questions.skipsMapAfterWin.answer(*this, [this] {
+    return _config["enabled"].boolean() && _config["nextButtonSkipMap"].boolean() && !LevelDef::inGrulok();
+  });
   questions.summaryOfferHeight.answer(*this,
                                       [this] { return _offer && _offer->stage() ? OFFER_HEIGHT : 0.0; });
   questions.isFromSummaryOffer.answer(*this, [this] { return std::exchange(_fromSummaryOffer, false); });
@@ -47,11 +48,11 @@ std::vector<std::string> SummaryManager::scenes() const {
 }
 
 rt::Ref<SummaryEventsModule> SummaryManager::makeModule() const {
-  if (!isShown() || !_config["eventsModuleEnabled"].boolean() || LevelDef::inGrulok()) return nullptr;
+  const bool isSideMap = LevelDef::inGrulok() || _services.questions.inEpicFiestaMap();
+  if (!isShown() || !_config["eventsModuleEnabled"].boolean() || isSideMap) return nullptr;
   SummaryEventsModule::Elements elements;
   bool isNews = false;
-  for (LiveFeature* feature : Singleton::instance().features().all()) {
-    const rt::Ref<BaseUiElement> made = feature->summary();
+  for (const rt::Ref<BaseUiElement>& made : Singleton::instance().features().summaries()) {
     auto* element = dynamic_cast<SummaryEventBaseElement*>(made.get());
     if (!element) continue;
     elements.emplace_back(element);

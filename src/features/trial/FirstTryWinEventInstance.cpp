@@ -63,12 +63,13 @@ void FirstTryWinEventInstance::initEvent() {
   if (isNew && _eventLevels.size() > 0) trackEvent(TR_EVENT_START);
 }
 
-// The same ones for all who have come as far. None while there aren't enough yet.
+// Each player has levels of their own; only the order in which they come follows the start. None while there
+// aren't enough yet.
 void FirstTryWinEventInstance::drawLevels() {
   if (_eventLevels.size() > 0 || !data.isObject()) return;
   const rt::Value& config = ModelManager::instance().data(ModelManager::FTW_EVENT_CONFIG);
   const int unlocked = services().user.unlockedLevelIdPure();
-  RandomUtil chance(static_cast<int>(eventStartServerTime));
+  RandomUtil chance(static_cast<int32_t>(MathUtil::random() * RandomUtil::MODULUS));
   std::vector<int> drawn;
   const auto take = [&](const char* list, const char* count) {
     std::vector<int> levels;
@@ -83,7 +84,7 @@ void FirstTryWinEventInstance::drawLevels() {
     return true;
   };
   if (!take("normalLevels", "normalLevelsNum") || !take("hardLevels", "hardLevelsNum")) return;
-  chance.shuffle(drawn);
+  RandomUtil(static_cast<int>(eventStartServerTime)).shuffle(drawn);
   rt::Value levels = rt::Value::list();
   for (const int id : drawn) levels.push(rt::Value::object({{"id", id}, {"ftw", false}, {"attempts", 0}}));
   setLevels(levels);

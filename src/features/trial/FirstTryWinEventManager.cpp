@@ -1,6 +1,9 @@
 #include "features/trial/FirstTryWinEventManager.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/events/AddEvent.h"
 #include "features/profile/User.h"
@@ -28,8 +31,10 @@ FirstTryWinEventManager::FirstTryWinEventManager(const FeatureServices& services
   questions.nextFirstTryWinLevel.answer(*this, [this] { return nextLevelInFlow(); });
   questions.isFirstTryWinLevel.answer(
       *this, [this](int level) { return currentEventActive() && currentEventInstance()->isOpen(level); });
-  questions.firstFirstTryWinLevel.answer(
-      *this, [] { return config()["mapFTWEnabled"].boolean() ? config()["minLevelMapFTW"].integer() : 0; });
+  // 0 stands for none; where the config has no first level, all have them.
+  questions.firstFirstTryWinLevel.answer(*this, [] {
+    return config()["mapFTWEnabled"].boolean() ? std::max(config()["minLevelMapFTW"].integer(), 1) : 0;
+  });
   questions.pendingSwordLevel.answer(*this, [this] { return _pendingSwordAnimationLevel; });
   questions.takeSword.answer(*this, [this] { _pendingSwordAnimationLevel = -1; });
   questions.swordShown.answer(*this, [this] { _showFTUEReady = true; });
@@ -85,7 +90,8 @@ void FirstTryWinEventManager::levelWon(const LevelDef& level, int, int) {
 void FirstTryWinEventManager::onUnlockLevel() {
   const GameQuestions& questions = _services.questions;
   const int level = _services.user.currentLevelId(), first = questions.firstFirstTryWinLevel();
-  if (first == 0 || level < first || questions.inEpicFiestaMap() || LevelDef::inGrulok()) return;
+  const bool isTooEarly = level < first && !GameConfig::SCORE_REMOVAL_ENABLED;
+  if (first == 0 || isTooEarly || questions.inEpicFiestaMap() || LevelDef::inGrulok()) return;
   if (Singleton::instance().gsUser()->getFirstTryWinLevel(level - 1)) _pendingSwordAnimationLevel = level;
 }
 

@@ -12,6 +12,8 @@
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
 #include "model/level/UserUtil.h"
+#include "runtime/controls/LayoutGroup.h"
+#include "runtime/controls/ScrollContainer.h"
 #include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/Countdown.h"
@@ -23,12 +25,26 @@ using Trial = FirstTryWinEventInstance;
 
 // Two columns of levels; the bar below is so long.
 constexpr double COLUMN = 112, HEIGHT = 252, BAR = 420;
+// Three rows are seen at once; the others are a finger's move away.
+constexpr size_t ROWS = 3;
 
 FirstTryWinButtonLayout::State stateOf(const Trial& trial, const rt::Value& level) {
   using Button = FirstTryWinButtonLayout;
   if (level["attempts"].integer() == 0) return Button::BULL;
   if (!level["ftw"].boolean()) return Button::EVENT_LOST;
   return level["id"].integer() == trial.getLastLevelPlayed() ? Button::EVENT_JUST_WON : Button::EVENT_WON;
+}
+
+// Where no chest stands: the middle of the longest way to one, in levels.
+double widestGap(const std::vector<int>& tiers, int count) {
+  double middle = count / 2.0, widest = 0;
+  for (size_t i = 0; i < tiers.size(); ++i) {
+    const int from = i > 0 ? tiers[i - 1] : 0, way = tiers[i] - from;
+    if (way <= widest) continue;
+    widest = way;
+    middle = from + way / 2.0;
+  }
+  return middle;
 }
 
 }  // namespace
@@ -81,31 +97,44 @@ void RavellsTrialEventPopup::init(bool refresh) {
 void RavellsTrialEventPopup::showLevels() {
   const auto& levels = _trial->levels().items();
   const size_t rows = std::max<size_t>((levels.size() + 1) / 2, 1);
-  const double row = HEIGHT / double(rows), size = std::min(COLUMN, row);
+  const double row = HEIGHT / double(std::min(rows, ROWS)), size = std::min(COLUMN, row);
+  const auto grid = rt::make<rt::LayoutGroup>();
+  grid->setWidth(2 * COLUMN);
+  grid->setHeight(row * double(rows));
   for (size_t i = 0; i < levels.size(); ++i) {
     const auto button =
         rt::make<FirstTryWinButtonLayout>(true, stateOf(*_trial, levels[i]), 0, levels[i]["id"].integer());
     const rt::Rect face = button->button().bounds(button.get());
     button->setPivot(face.centre().x, face.centre().y);
     button->setScale(0.92 * size / std::max(face.width, 1.0));
-    button->setPosition(COLUMN * (double(i % 2) - 0.5), row * (double(i / 2) - double(rows - 1) / 2));
+    button->setPosition(COLUMN * (double(i % 2) + 0.5), row * (double(i / 2) + 0.5));
     button->setState();
     button->startAnimation();
-    _levels->addChild(button);
+    grid->addChild(button);
   }
+  rt::Ref<rt::Container> place = grid;
+  if (rows > ROWS) {
+    place = rt::make<rt::ScrollContainer>();
+    place->setWidth(2 * COLUMN);
+    place->setHeight(HEIGHT);
+    place->addChild(grid);
+  }
+  place->setPosition(-COLUMN, -HEIGHT / 2);
+  _levels->addChild(place);
 }
 
 // Each stands where the bar will be when it's won.
 void RavellsTrialEventPopup::showChests() {
   const std::vector<int> tiers = _trial->getTiers();
   const int count = std::max(static_cast<int>(_trial->levels().size()), 1), won = _trial->getLevelsWon();
-  addMeter(*_progressBarContainer, "trial_progress", double(won) / count);
+  addMeter(*_progressBarContainer, "trial", double(won) / count);
   _progressText->setText(rt::join(won, '/', count));
   rt::DisplayObject* const silver[] = {_silverChest.get(), _silverChest2.get()};
   for (size_t i = 0; i < 2; ++i) {
     silver[i]->setVisible(i + 1 < tiers.size());
     if (i + 1 < tiers.size()) silver[i]->setX(silver[i]->x() + BAR * tiers[i] / count);
   }
+  _progressText->setX(_progressText->x() + BAR * widestGap(tiers, count) / count);
 }
 
 void RavellsTrialEventPopup::onGreen() {

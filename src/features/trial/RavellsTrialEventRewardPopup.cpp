@@ -35,8 +35,14 @@ void RavellsTrialEventRewardPopup::init(bool refresh) {
   _chest_open->setVisible(_isOpen);
   _chest_idle->setVisible(!_isOpen);
   _rewards->setVisible(_isOpen);
+  if (_isOpen) showPrizes();
   _chest->on<&RavellsTrialEventRewardPopup::open>("triggered", *this);
   EventPopup::init(refresh);
+}
+
+void RavellsTrialEventRewardPopup::showPrizes() {
+  _body->setText(TextManager().getText("ftw_chest_yours"));
+  _prizes = rt::make<RewardSpots>(*_rewards, _won, true, RewardSpots::Amounts{"x ", true});
 }
 
 void RavellsTrialEventRewardPopup::onOverlay(rt::Event& event) {
@@ -52,8 +58,7 @@ void RavellsTrialEventRewardPopup::open() {
   _chest_idle->setVisible(false);
   _chest_open->setVisible(true);
   _rewards->setVisible(true);
-  _body->setText(TextManager().getText("ftw_chest_yours"));
-  _prizes = rt::make<RewardSpots>(*_rewards, _won, true);
+  showPrizes();
   throwConfetti({290, 250});
   UiKit::instance().engine.plain.after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
 }

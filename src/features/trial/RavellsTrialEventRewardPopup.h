@@ -18,6 +18,7 @@ class RavellsTrialEventRewardPopup final : public EventPopup {
 
  private:
   void open();
+  void showPrizes();
 
   const std::vector<RewardDef> _won;
   const bool _isGolden;

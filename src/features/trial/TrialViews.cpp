@@ -145,8 +145,7 @@ bool FirstTryWinEventManager::hasReward() {
 // The levels that lead to the next chest: those that were won, those still to be played, and chances lost.
 rt::Ref<BaseUiElement> FirstTryWinEventManager::summary() {
   using Button = FirstTryWinButtonLayout;
-  const LevelDef* level = Singleton::instance().gameController()->board().level();
-  if (!currentEventActive() || !level || !currentEventInstance()->hasLevel(level->numericId)) return nullptr;
+  if (!currentEventActive()) return nullptr;
   const Instance& trial = *currentEventInstance();
   const std::vector<int> tiers = trial.getTiers();
   const int won = trial.getLevelsWon(), count = static_cast<int>(trial.levels().size());

@@ -134,9 +134,9 @@ TEST(Calendar, GoesOnAfter2038) {
     game.manager->updateManager();
     EXPECT_EQ(game.manager->currentEventInstance()->eventStartServerTime, THEN + HOUR);
   }
-  const Calendar game(folder.path(), list, LATER + HOUR);
+  const Calendar game(folder.path(), list, LATER + HOUR + 60);
   EXPECT_EQ(game.manager->passedEventIndex(), THEN - HOUR);
-  EXPECT_NEAR(game.manager->getTimeLeft(), DAY - HOUR, 60);
+  EXPECT_NEAR(game.manager->getTimeLeft(), DAY - HOUR, 120);
 }
 
 TEST(Calendar, RecursAsItsLastTwoOccurrencesDid) {

@@ -3,6 +3,7 @@
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/costumes/CostumeManager.h"
 #include "support/BatteryDies.h"
 
 namespace match {
@@ -14,7 +15,7 @@ LiveGame::Plan collection(int goal) {
   return {
       ModelManager::COLLECTION_EVENT_CONFIG,
       rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
-                       "gameObjectType": "red", "rewards": {"coins": 30}, "amountToCollect": )",
+                       "gameObjectType": "red", "rewards": {"coins": 30, "costume": "torero_1"}, "amountToCollect": )",
                goal, "}")};
 }
 
@@ -33,13 +34,15 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
     coins = game.user().lollipops();
     EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
     game.run.play({"tap _greenButton", "wait 2"});
-    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+    EXPECT_EQ(RunningGame::popup(), "") << "the map waits for the player";
+    game.run.play({"send requestStartGame", "wait 2"});
     game.win(8);
     game.run.play({"tap _nextButton", "wait 2"});
     EXPECT_EQ(RunningGame::popup(), "CollectionEventCollectSuccessPopup");
-    game.run.play({"wait 6"});
-    EXPECT_EQ(RunningGame::popup(), "");
+    game.run.play({"tap 320 600", "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "") << "a touch ends the flight";
     EXPECT_EQ(event.amountCollected, 8);
+    EXPECT_EQ(dynamic_cast<rt::TextField*>(game.run.engine->stage->find("_progressText"))->text(), "8/20");
     game.run.play({"send requestStartGame", "wait 2"});
     game.win(50);
     EXPECT_EQ(event.amountCollected, 20);
@@ -53,11 +56,13 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
   const LiveGame game(data, {collection(20)});
   EXPECT_EQ(RunningGame::popup(), "") << "the clock is back, and the event was had";
   EXPECT_EQ(game.user().lollipops(), coins + COLLECTION_PRIZE);
+  EXPECT_EQ(CostumeManager::current()->getCostume("torero")->currentParts(), std::set<int>{1})
+      << "it lies there until the player comes to costumes";
 }
 
 TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {
   const LiveGame game(data, {collection(20)});
-  game.run.play({"tap _greenButton", "wait 2"});
+  game.run.play({"tap _greenButton", "wait 2", "send requestStartGame", "wait 2"});
   game.win(20, 30);
   game.run.play({"tap _nextButton", "wait 8"});
   EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
@@ -73,7 +78,8 @@ TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) 
       batteryDies(data, soon);
       batteryDies(data, late);
     });
-    game.run.play({"tap _greenButton", "wait 2", "tap _playButton", "wait 1"});
+    game.run.play(
+        {"tap _greenButton", "wait 2", "send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
     ASSERT_TRUE(game.run.awaitMove());
     Board& board = game.run.board();
     for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
@@ -90,6 +96,21 @@ TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) 
   // Its time is over, and no calendar knows it any more.
   const LiveGame next(late, {}, 100);
   EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
+}
+
+// By 30 days, for a single start: neither the event that runs nor one that comes later is lost.
+TEST_F(Collection, OutlastsAClockThatWasAhead) {
+  for (const auto& [times, hoursLater] :
+       {std::pair(R"("eventStartServerTime": -24, "eventExpireServerTime": 24)", 0),
+        std::pair(R"("eventStartServerTime": 48, "eventExpireServerTime": 96)", 72)}) {
+    const LiveGame::Plan plan{ModelManager::COLLECTION_EVENT_CONFIG,
+                              rt::join(R"({"eventType": "collectionEvent", "gameObjectType": "red",
+                                           "rewards": {"coins": 30}, "amountToCollect": 9, )",
+                                       times, "}")};
+    { const LiveGame ahead(data, {plan}, 720); }
+    const LiveGame game(data, {plan}, hoursLater);
+    EXPECT_TRUE(game.find<CollectionEventManager>().currentEventInstance()) << hoursLater;
+  }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
 #include "features/screens/UIManager.h"
+#include "model/level/LevelDictionary.h"
 
 namespace match {
 namespace {
@@ -133,6 +134,39 @@ TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
   }
   const LiveGame game(data, {FIESTA});
   EXPECT_EQ(fiesta(game).currentLevel(), 1) << "and this one wasn't";
+}
+
+// First another setting, and then the fiesta itself.
+TEST_F(Fiesta, OutlastsWhatTheServerChangesMeanwhile) {
+  const LiveGame game(data, {FIESTA});
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  const auto next = [&] {
+    return LevelDictionary::find(fiesta(game).getCurrentLevelId(), ModelManager::EVENT_DICTIONARY);
+  };
+  LiveGame::configure(R"({"gameConfig": [["data.maxLives", 6]]})");
+  ASSERT_TRUE(next());
+  win(game);
+  EXPECT_EQ(fiesta(game).currentLevel(), 2);
+  LiveGame::configure(rt::join(R"({"epicFiestaConfig": [["data.nukeList", [{"eventType": "epicFiestaEvent",
+                   "eventStartServerTime": )",
+                               fiesta(game).currentEpisode(), "}]]]}"));
+  ASSERT_TRUE(next()) << "the player still stands before it";
+  win(game);
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(game.user().currentLevel(), "2_5");
+}
+
+TEST_F(Fiesta, TakesTheLevelThatItOffersAlong) {
+  const LiveGame game(data, {FIESTA});
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  game.run.play({"send requestStartGame", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+  game.later(30);
+  game.run.play({"wait 4"});
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(RunningGame::popup(), "");
 }
 
 TEST_F(Fiesta, EndsOnlyAfterTheLevelInPlay) {

@@ -58,6 +58,19 @@ TEST_F(HuntTest, WhoWinsHisLevelHasTheLootHoweverLateItIsTaken) {
   EXPECT_EQ(game.user().lollipops(), coins + LOOT);
 }
 
+// Where the map ends, no new one begins.
+TEST_F(HuntTest, GoesOnInTheLastLand) {
+  for (const char* level : {"6_15", "7_1"}) {
+    LiveGame::open(data, level);
+    const LiveGame game(data, {HUNT});
+    const auto& manager = game.find<WantedBanditosEventManager>();
+    ASSERT_TRUE(manager.currentEventInstance()) << level;
+    EXPECT_EQ(manager.currentEventInstance()->banditosLevelToWin(), 91);
+    EXPECT_GT(manager.getTimeLeft(), 0) << level;
+    EXPECT_TRUE(manager.showBanditoInMap()) << level;
+  }
+}
+
 TEST_F(HuntTest, HeGetsAwayWithALevelThatIsLeft) {
   const LiveGame game(data, {HUNT});
   const Hunt& hunt = *game.find<WantedBanditosEventManager>().currentEventInstance();

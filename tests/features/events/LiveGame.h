@@ -1,11 +1,14 @@
 #pragma once
 
 #include "config/ModelManager.h"
+#include "config/RemoteConfig.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/profile/GSUser.h"
+#include "gs/GS.h"
+#include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -40,6 +43,14 @@ struct LiveGame {
   void later(double hours) const {
     run.engine->clock.hold(run.engine->clock.epochMilliseconds() + static_cast<int64_t>(hours * HOUR * 1000));
     run.driver->wait(1.5);
+  }
+  // What the server changes in the configs that ship, as JSON: {"gameConfig": [["data.maxLives", 6]]}.
+  static void configure(const std::string& changes) {
+    gs::Client& client = gs::GS::api();
+    rt::Value config = client.config();
+    config.set("deltaConfigs", rt::parseJson(changes));
+    RemoteConfig::current = {};
+    client.dispatchEventWith(gs::GSEvent::CONFIG_CHANGE);
   }
   template <class Feature>
   Feature& find() const {

@@ -52,5 +52,17 @@ TEST(Pinata, BreaksAfterSoManyBoostersAndPaysOnce) {
   EXPECT_FALSE(game.find<PinataPartyEventManager>().currentEventInstance());
 }
 
+// The server takes the event away while its popup is open, and the phone is turned.
+TEST(Pinata, LeadsToALevelAlsoWhenItIsGone) {
+  rt::TestFolder folder;
+  LiveGame::open(folder.path(), "2_5");
+  const LiveGame game(folder.path(), {PINATA});
+  EXPECT_EQ(RunningGame::popup(), "PinataPartyEventPopup");
+  LiveGame::configure(R"({"gameConfig": [["data.pinataPartyEventEnabled", false]]})");
+  game.run.play({"resize 800 1100", "wait 1", "tap _goBtn", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+  EXPECT_EQ(game.user().currentLevel(), "2_5");
+}
+
 }  // namespace
 }  // namespace match

@@ -3,9 +3,11 @@
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "model/level/UserUtil.h"
+#include "support/BatteryDies.h"
 
 namespace match {
 namespace {
@@ -68,6 +70,93 @@ TEST_F(Progression, EndsOnlyAfterTheLevelInPlay) {
   EXPECT_FALSE(game.find<LevelProgressionEventManager>().currentEventInstance());
 }
 
+// The battery dies in the bonus.
+TEST_F(Progression, CountsAWinThatWasCutOff) {
+  const rt::TestFolder later;
+  int coins = 0;
+  {
+    const LiveGame game(folder.path(), {CHESTS});
+    coins = game.user().lollipops();
+    game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app,
+                      [&](rt::Event&) { batteryDies(folder.path(), later.path()); });
+    game.run.play({"key BACK", "wait 1", "send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+    Board& board = game.run.board();
+    for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
+    const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    game.run.swipe(*move.first, *move.second);
+    ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+  }
+  const LiveGame game(later.path(), {CHESTS});
+  EXPECT_EQ(game.find<LevelProgressionEventManager>().currentEventInstance()->levelCount, 1);
+  EXPECT_EQ(game.user().lollipops(), coins + 5);
+}
+
+// Of 105 levels. Where too few are left, the chests stand closer to each other, and stay where they are.
+TEST_F(Progression, KeepsItsStepsToTheEndOfTheMap) {
+  const LiveGame::Plan usual{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                             R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
+                                 "eventExpireServerTime": 24, "tiers": [
+                                   {"DistanceFromUser": 2, "rewards": {"coins": 5}},
+                                   {"DistanceFromUser": 5, "rewards": {"coins": 5}},
+                                   {"DistanceFromUser": 8, "rewards": {"coins": 5}},
+                                   {"DistanceFromUser": 12, "rewards": {"coins": 5}}]})"};
+  const struct {
+    const char* level;
+    int paid;
+    std::vector<int> steps;
+  } cases[] = {{"7_3", 0, {2, 5, 8, 12}}, {"7_9", 5, {1, 2, 4, 6}}};
+  for (const auto& [level, paid, steps] : cases) {
+    const rt::TestFolder own;
+    LiveGame::open(own.path(), level);
+    const LiveGame game(own.path(), {usual});
+    const int coins = game.user().lollipops();
+    game.run.play({"key BACK", "wait 1"});
+    const LevelProgressionEventManager& race = game.find<LevelProgressionEventManager>();
+    ASSERT_TRUE(race.currentEventInstance()) << level;
+    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << level;
+    win(game);
+    EXPECT_EQ(game.user().lollipops(), coins + paid) << level;
+    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << level;
+  }
+}
+
+// Players at the end of the map wait for that.
+TEST_F(Progression, GoesOnWhenNewLandsOpen) {
+  LiveGame::open(folder.path(), "7_14");
+  for (const bool isAgain : {false, true}) {
+    const LiveGame game(folder.path(), {CHESTS});
+    LevelProgressionEventManager& race = game.find<LevelProgressionEventManager>();
+    EXPECT_FALSE(race.currentEventInstance() && race.currentEventActive());
+    const int lands = std::exchange(GameConfig::MAX_EPISODES, 8);
+    race.updateManager();
+    ASSERT_TRUE(race.currentEventInstance()) << isAgain;
+    EXPECT_GT(race.getTimeLeft(), 0) << isAgain;
+    EXPECT_EQ(race.currentEventInstance()->levelCount, 0) << isAgain;
+    GameConfig::MAX_EPISODES = lands;
+  }
+}
+
+TEST_F(Progression, IsAsTheServerHasIt) {
+  { const LiveGame game(folder.path(), {CHESTS}); }
+  const LiveGame game(folder.path(), {{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
+                                       R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
+                            "eventExpireServerTime": 24, "tiers": [
+                              {"chestLevel": 2, "DistanceFromUser": 3, "rewards": {"coins": 9}}]})"}});
+  const LevelProgressionEventManager& race = game.find<LevelProgressionEventManager>();
+  EXPECT_EQ(race.topTier(), 3);
+  EXPECT_EQ(race.currentEventInstance()->getRewardsArray(0).front().amount, 9);
+  for (const bool isOn : {false, true}) {
+    LiveGame::configure(rt::join(R"({"gameConfig": [["data.levelProgressionEvent", )",
+                                 isOn ? "true" : "false", R"(], ["data.epicFiestaEvent", )",
+                                 isOn ? "true" : "false", "]]}"));
+    game.run.singleton().features().updateManagers();
+    EXPECT_EQ(race.currentEventInstance() != nullptr, isOn);
+    EXPECT_EQ(EpicFiestaManager::EVENT_ENABLED, isOn);
+  }
+}
+
 // A part in each, until the costume is complete. Then there is what the config says.
 TEST_F(Progression, BringsTheFirstCostume) {
   LiveGame::open(folder.path(), "4_6");
@@ -83,7 +172,7 @@ TEST_F(Progression, BringsTheFirstCostume) {
   LevelProgressionEventInstance& race = *game.find<LevelProgressionEventManager>().currentEventInstance();
   const auto win = [&, level = rt::make<LevelDef>()](int chest) {
     level->numericId = race.currentLevel + 1;
-    race.tryAddLevelCount(*level);
+    race.tryAddLevelCount(*level, game.user().unlockedLevelIdPure());
     const std::vector<RewardDef> shown = race.getRewardsArray(chest);
     EXPECT_EQ(shown.back().content, race.getRewardsArray(chest).back().content)
         << "it was given, not drawn again";

@@ -4,6 +4,7 @@
 #include "config/ModelManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/streak/StreakManager.h"
+#include "support/BatteryDies.h"
 
 namespace match {
 namespace {
@@ -88,23 +89,30 @@ TEST_F(Streak, BringsACostumesGiftAtItsEnd) {
 }
 
 TEST_F(Streak, EndsWithALossUnlessAVideoSavesIt) {
-  // New players are shown no videos.
-  const LiveGame game(folder.path(), {STREAK}, 100);
-  game.user().setUserAge(30);
-  game.run.play({"tap _greenButton", "wait 1"});
-  game.user().setCurrentStreak(3);
-  lose(game);
-  EXPECT_EQ(RunningGame::popup(), "StreakEventWatchAdPopup");
-  game.run.play({"resize 800 1100", "wait 1", "tap _watchButton", "wait 12"});
-  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "it is saved";
-  game.run.play({"tap dynamic_button_0", "resize 640 960", "wait 1"});
-  EXPECT_EQ(game.user().currentStreak(), 3);
-  // Once in a row.
-  lose(game);
-  EXPECT_EQ(game.user().currentStreak(), 0);
-  EXPECT_EQ(RunningGame::popup(), "StreakEventPopup") << "which the player is told";
-  game.run.play({"wait 3", "key BACK", "wait 2"});
-  EXPECT_EQ(RunningGame::popup(), "");
+  const rt::TestFolder later;
+  {
+    // New players are shown no videos.
+    const LiveGame game(folder.path(), {STREAK}, 100);
+    game.user().setUserAge(30);
+    game.run.play({"tap _greenButton", "wait 1"});
+    game.user().setCurrentStreak(3);
+    lose(game);
+    EXPECT_EQ(RunningGame::popup(), "StreakEventWatchAdPopup");
+    game.run.play({"resize 800 1100", "wait 1", "tap _watchButton"});
+    for (int i = 0; i < 200 && RunningGame::popup() != "DynamicPopUp"; ++i) game.run.play({"wait 0.1"});
+    EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "it is saved";
+    batteryDies(folder.path(), later.path());
+    game.run.play({"wait 1", "tap dynamic_button_0", "resize 640 960", "wait 1"});
+    EXPECT_EQ(game.user().currentStreak(), 3);
+    // Once in a row.
+    lose(game);
+    EXPECT_EQ(game.user().currentStreak(), 0);
+    EXPECT_EQ(RunningGame::popup(), "StreakEventPopup") << "which the player is told";
+    game.run.play({"wait 3", "key BACK", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "");
+  }
+  const LiveGame game(later.path(), {STREAK}, 100);
+  EXPECT_EQ(game.user().currentStreak(), 3) << "saved is saved";
 }
 
 TEST_F(Streak, IsLostWithALevelThatTheGameWasClosedIn) {

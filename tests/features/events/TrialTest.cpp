@@ -4,6 +4,7 @@
 #include "config/ModelManager.h"
 #include "features/screens/UIManager.h"
 #include "features/trial/FirstTryWinEventManager.h"
+#include "features/trial/RavellsTrialEventPopup.h"
 #include "model/level/UserUtil.h"
 
 namespace match {
@@ -51,6 +52,16 @@ TEST_F(Trial, PaysEveryChestAlsoWhenTimeIsUp) {
   openChest(game);
   EXPECT_EQ(game.user().lollipops(), coins + SILVER + GOLD);
   EXPECT_EQ(RunningGame::popup(), "");
+}
+
+TEST_F(Trial, ShowsHowFarThePlayerHasCome) {
+  const LiveGame game(data, {TRIAL});
+  FirstTryWinEventInstance& trial = *game.find<FirstTryWinEventManager>().currentEventInstance();
+  trial.countLevel(trial.getNextLevelToPlay(), true);
+  game.run.play({"resize 800 1100", "wait 1"});
+  const auto* place = dynamic_cast<rt::Container*>(game.run.engine->stage->find("_progressBarContainer"));
+  ASSERT_TRUE(place);
+  EXPECT_NEAR(dynamic_cast<LoaderMeter*>(place->childAt(0))->progress(), 0.5, 0.01);
 }
 
 // However its popup is closed.

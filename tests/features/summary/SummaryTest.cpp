@@ -35,7 +35,7 @@ TEST_F(Summary, ShowsWhatTheWinHasMovedAndPaysBeforeTheNextLevel) {
   // The configs have their own mind.
   GameConfig::SCORE_REMOVAL_ENABLED = true;
   const int coins = game.user().lollipops();
-  game.run.play({"tap _greenButton", "wait 2"});
+  game.run.play({"tap _greenButton", "wait 2", "send requestStartGame", "wait 2"});
   game.win(20);
   ASSERT_EQ(RunningGame::popup(), "LevelCompletedPopup");
   const auto* amount = dynamic_cast<const rt::TextField*>(game.run.engine->stage->find("_amount"));

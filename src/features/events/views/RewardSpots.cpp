@@ -6,6 +6,7 @@
 #include "app/display/DisplayUtils.h"
 #include "assets/ParticleName.h"
 #include "config/GameConfig.h"
+#include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "runtime/core/Log.h"
 #include "ui/widgets/BaseRewardElement.h"
@@ -16,18 +17,26 @@ namespace {
 
 // In seconds.
 constexpr double NEXT_TILE = 0.15, APPEARS = 0.8, NEXT_FLIGHT = 0.11;
+constexpr int FULL_HOUR = 3600;
 
-rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward) {
+std::string countOf(const RewardDef& reward, const RewardSpots::Amounts& amounts) {
+  const int seconds = static_cast<int>(reward.quantity());
+  // A costume's part is one of its kind.
+  if (reward.type == "costume") return "";
+  if (reward.type == "unlimited_lives")
+    return amounts.hasLivesTime ? TimeFormat::formatTimeShowOnly(
+                                      seconds, seconds < FULL_HOUR ? TimeFormat::MINUTES : TimeFormat::HOURS)
+                                : "";
+  return reward.time.count() != 0 ? BaseRewardElement::duration(seconds)
+                                  : rt::join(amounts.sign, reward.amount);
+}
+
+rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward, const RewardSpots::Amounts& amounts) {
   const auto tile = rt::make<BaseRewardElement>(reward.type, reward.amount);
   if (const auto picture = UiKit::instance().assets.getTexture(reward.imageName))
     DisplayUtils::showInBox(tile->_rewardTexture->width(), *tile->_rewardTexture, picture);
   tile->_rewardBg->setVisible(true);
-  // How long lives are free is a surprise; a costume's part is one of its kind.
-  const bool isPlain = reward.type == "unlimited_lives" || reward.type == "costume";
-  const int seconds = static_cast<int>(reward.quantity());
-  tile->_rewardCount->setText(isPlain                    ? ""
-                              : reward.time.count() != 0 ? BaseRewardElement::duration(seconds)
-                                                         : rt::join('+', reward.amount));
+  tile->_rewardCount->setText(countOf(reward, amounts));
   return tile;
 }
 
@@ -41,7 +50,8 @@ void crossOut(const BaseRewardElement& tile) {
 
 }  // namespace
 
-RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look) {
+RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look,
+                         Amounts amounts) {
   const size_t count = std::min(rewards.size(), MAX_REWARDS_SHOW);
   const std::string name = rt::join("rewards_", count);
   DisplayUtils::showOnly(places, name);
@@ -49,7 +59,7 @@ RewardSpots::RewardSpots(const rt::Container& places, const std::vector<RewardDe
   for (size_t i = 0; row && i < count; ++i) {
     auto* spot = row->child<rt::Container>(rt::join("rew_", i));
     if (!spot) continue;
-    const auto tile = tileOf(rewards[i]);
+    const auto tile = tileOf(rewards[i], amounts);
     tile->setPivot(tile->width() / 2, tile->height() / 2);
     spot->addChild(tile);
     _spots.emplace_back(spot);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "features/rewards/RewardDef.h"
@@ -7,8 +8,8 @@
 
 namespace match {
 
-// What an event promises, a golden tile for each thing. The layout part "eventRewards" has the places for one,
-// for two and so on: the group "rewards_2" with the spots "rew_0" and "rew_1".
+// What an event promises, a golden tile for each thing. The layout part "eventRewards" has the places for
+// one, for two and so on: the group "rewards_2" with the spots "rew_0" and "rew_1".
 class RewardSpots : public rt::Object {
  public:
   static constexpr size_t MAX_REWARDS_SHOW = 6;
@@ -16,9 +17,18 @@ class RewardSpots : public rt::Object {
   // What is promised pops in, one after the other; what was won goes on pulsing; what is lost lies there
   // crossed out.
   enum class Look : uint8_t { PROMISED, WON, LOST };
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look);
+  // What stands before a number, and whether players read how long lives are free.
+  struct Amounts {
+    std::string_view sign = "+";
+    bool hasLivesTime = false;
+  };
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look, Amounts amounts);
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look)
+      : RewardSpots(places, rewards, look, Amounts()) {}
   RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon)
-      : RewardSpots(places, rewards, isWon ? Look::WON : Look::PROMISED) {}
+      : RewardSpots(places, rewards, isWon, Amounts()) {}
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon, Amounts amounts)
+      : RewardSpots(places, rewards, isWon ? Look::WON : Look::PROMISED, amounts) {}
 
   // The last one may still be on its way.
   bool isAppearing() const { return _isAppearing; }

@@ -1,5 +1,7 @@
 #include "features/level/popups/LosableItemPopUp.h"
 
+#include <algorithm>
+
 #include "app/display/DisplayUtils.h"
 #include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
@@ -25,7 +27,22 @@ LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
   const auto icon = item.extraIcon.empty() ? nullptr : _assetManager.getTexture(item.extraIcon);
   _extraIcon->setVisible(static_cast<bool>(icon));
   if (icon) DisplayUtils::showInBox(_extraIcon->height(), *_extraIcon, icon);
+  showLoot(item.loot);
   setPivot(width() / 2, height() / 2);
+}
+
+// Side by side at the foot of the tile.
+void LosableItemPopUp::showLoot(const std::vector<std::string>& pictures) {
+  constexpr double WIDTH = 124, MOST = 42, DOWN = 44;
+  const double size = std::min(MOST, WIDTH / double(std::max<size_t>(pictures.size(), 1)));
+  for (size_t i = 0; i < pictures.size(); ++i) {
+    const auto texture = _assetManager.getTexture(pictures[i]);
+    if (!texture) continue;
+    const auto thing = rt::make<rt::Image>(texture);
+    DisplayUtils::showInBox(size, *thing, texture);
+    thing->setPosition(size * (double(i) - double(pictures.size() - 1) / 2), DOWN);
+    _pictures->addChild(thing);
+  }
 }
 
 void LosableItemPopUp::fill(const rt::Container& groups, const std::vector<LosableItem>& items) {

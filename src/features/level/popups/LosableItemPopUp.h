@@ -19,6 +19,8 @@ class LosableItemPopUp final : public BaseUiElement {
   static void fill(const rt::Container& groups, const std::vector<LosableItem>& items);
 
  private:
+  void showLoot(const std::vector<std::string>& pictures);
+
   rt::Ref<rt::Container> _pictures;
   rt::Ref<rt::Image> _extraIcon;
   rt::Ref<rt::TextField> _lostAmount;

@@ -17,6 +17,7 @@ const rt::Class& QuitPopup::type() {
           .field<&Me::_redButton>("_redButton")
           .field<&Me::_events>("_events")
           .field<&Me::_eventImage>("_eventImage")
+          .field<&Me::_progress>("_progress")
           .field<&Me::_itemImage>("_itemImage")
           .field<&Me::_redCross>("_redCross")
           .field<&Me::_body>("_body");
@@ -58,6 +59,7 @@ void QuitPopup::showChance() {
   _itemImage->setVisible(static_cast<bool>(item));
   _redCross->setVisible(static_cast<bool>(item));
   if (item) DisplayUtils::showInBox(_itemImage->height(), *_itemImage, item);
+  if (_chance.makeProgress) _progress->addChild(_chance.makeProgress());
   _body->setText(texts.getText(_chance.bodyKey));
   _greenText->setText(texts.getText(_chance.buttonKey));
 }

@@ -42,7 +42,7 @@ class QuitPopup final : public BaseGamePopup {
   const LastChance _chance;
   const Callback _leave;
   rt::Ref<rt::Button> _greenButton, _redButton;
-  rt::Ref<rt::Container> _events;
+  rt::Ref<rt::Container> _events, _progress;
   rt::Ref<rt::Image> _eventImage, _itemImage;
   rt::Ref<rt::DisplayObject> _redCross;
   rt::Ref<rt::TextField> _body, _greenText;

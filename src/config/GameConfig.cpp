@@ -62,13 +62,19 @@ std::function<void(double scale)> GameConfig::particleNumberScaled;
 void GameConfig::loadConfigWithDescriptor(std::string_view descriptor, std::string_view maker) {
   read(ITUNES_APP_ID, descriptor, {"<key>iTunesAppID</key>", "<string>"}, '<');
   read(APP_ID, descriptor, {"name=\"APP_NAME\"", "value=\""}, '"');
+  read(FB_LIVE_APP_ID, descriptor, {"<key>friendsAppID</key>", "<string>"}, '<');
+  read(FB_LIVE_APP_NS, descriptor, {"<key>friendsAppName</key>", "<string>"}, '<');
+  read(FB_LIVE_OG_URL, descriptor, {"<key>friendsShareURL</key>", "<string>"}, '<');
+  read(FB_APP_URL, descriptor, {"<key>friendsPageURL</key>", "<string>"}, '<');
   if (read(BUNDLE_ID, descriptor, {"<id>"}, '<')) {
     if (const size_t at = BUNDLE_ID.find(".gp"); at != std::string::npos) BUNDLE_ID.erase(at, 3);
   }
   read(VERSION, descriptor, {"<versionNumber>"}, '<');
+  // At a desk and in a browser there is no store.
+  VENDOR.clear();
   if (maker.find("Android") != std::string_view::npos) {
     read(VENDOR, descriptor, {"name=\"SKProvider\"", "value=\""}, '"');
-  } else {
+  } else if (maker.find("iOS") != std::string_view::npos) {
     read(VENDOR, descriptor, {"<key>vendor</key>", "<string>"}, '<');
   }
   std::transform(VENDOR.begin(), VENDOR.end(), VENDOR.begin(),

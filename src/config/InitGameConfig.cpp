@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/GameConfig.h"
+#include "config/JSONLoader.h"
 #include "config/ModelManager.h"
 #include "config/SettingChange.h"
 #include "config/TimeFormat.h"
@@ -137,6 +138,14 @@ bool write(const ConfigSetting& setting, const rt::Value& value, T& target) {
   return true;
 }
 
+// Whatever a server says, the map has the lands that have shipped, and at least the first one.
+rt::Value withinMap(const rt::Value& episodes) {
+  if (!ConfigsGetter::exists()) return episodes;
+  const rt::Value& shipped = ConfigsGetter::getConfig(Models::EPISODE_UNLOCK_CONFIG);
+  return std::clamp(rt::toNumber(episodes), 1.0,
+                    std::max(1.0, shipped["data"]["maxEpisodesPackaged"].number()));
+}
+
 // Dotted numbers, part by part: 10 is above 9.2.
 bool isAtLeast(std::string_view version, std::string_view wanted) {
   auto next = [](std::string_view& text) {
@@ -184,7 +193,8 @@ void ConfigSetting::apply() const {
 
 void ConfigSetting::take(const rt::Value& value) const {
   if (value.isNone()) return;
-  const bool isNew = std::visit([&](auto* setting) { return write(*this, value, *setting); }, target);
+  const rt::Value possible = config == Models::EPISODE_UNLOCK_CONFIG ? withinMap(value) : value;
+  const bool isNew = std::visit([&](auto* setting) { return write(*this, possible, *setting); }, target);
   if (isNew && changed) changed();
 }
 

@@ -31,6 +31,7 @@ class ConfigsGetter {
  public:
   // std::logic_error when there is one already, or none yet.
   static void initConfigGetter(std::unique_ptr<JSONLoader> loader);
+  static bool exists() { return static_cast<bool>(_loader); }
   static const rt::Value& getConfig(std::string_view name);
   static void disposeConfigGetter();
 

@@ -113,6 +113,15 @@ bool isSocialConnected() {
 
 constexpr std::string_view DESCRIPTOR = "data/configs/application.xml";
 
+// Below a phone's system lies another one, whose name says nothing about the phone.
+void nameSystem(rt::Device& device) {
+  const rt::Value phone = OrvoMobile::deviceInfo();
+  if (!phone["systemName"]) return;
+  std::string system = rt::join(phone["systemName"].text(), ' ', phone["systemVersion"].text());
+  if (PlatformUtil::isiOS()) system += ' ' + phone["deviceModel"].text();
+  device.set("system", system);
+}
+
 Singleton* current = nullptr;
 
 }  // namespace
@@ -139,6 +148,9 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
     TestRatingService::install(engine.system.modules, engine.system.data);
   }
   OrvoMobile::init(engine.stage.get());
+  nameSystem(engine.system.device);
+  if (rt::Page::current)
+    engine.system.device.set("userAgent", rt::Page::current->call("window.navigator.userAgent.toString"));
   if (!SocialServices::hasNetwork()) _build.FACEBOOK_ENABLE = false;
   FontsManager::maker = engine.system.device.maker();
   FontsManager::addFonts(engine.system.content);
@@ -148,6 +160,7 @@ Singleton::Singleton(rt::Engine& engine, const BuildConfig& build)
   startTracking();
   _deviceVitalsManager =
       rt::make<DeviceVitalsManager>(*engine.stage, engine.system.device, engine.clock, nullptr);
+  _deviceVitalsManager->hasRested = [&engine] { return engine.hasRested(); };
   _purchaseService = rt::make<TestPurchaseService>(engine.timers, engine.system.data);
   _adService = rt::make<TestAdService>(engine.timers);
   startServices();
@@ -237,8 +250,10 @@ void Singleton::startTracking() {
   rt::System& system = _engine.system;
   const auto log = rt::make<AnalyticsLog>(system.data, _engine.clock, _build.SHOW_EVENTS);
   rt::Ref<AnalyticsClient> analysts = log;
-  if (const std::string server = ServerAddresses(_embedded, _build).figures; !server.empty())
-    analysts = rt::make<AnalyticsRelay>(log, rt::make<AnalyticsManager>(system, _engine.timers, server));
+  const ServerAddresses servers(_embedded, _build);
+  rt::Ref<AnalyticsManager> figures;
+  if (!servers.figures.empty()) figures = rt::make<AnalyticsManager>(system, _engine.timers, servers.figures);
+  if (figures || !servers.revenue.empty()) analysts = rt::make<AnalyticsRelay>(log, figures);
   _tracking = rt::make<TrackingManager>(
       *_bus, _engine.clock, _questions,
       rt::make<OrvoAnalyticsManager>(analysts, _engine.clock, system.device, [this] { return hasAgreed(); }));
@@ -391,6 +406,10 @@ void Singleton::hookServices() {
   client.on(gs::GSEvent::CONFIG_CHANGE, *this,
             [&client](rt::Event&) { RemoteConfig::current = client.config(); });
   _configUpdateManager->init(client);
+  _configUpdateManager->on(ICommand::COMPLETE, *this, [this](rt::Event&) {
+    for (const char* step : {"LoadConfigCommand", "InitGameConfig"})
+      _questions.trackEvent("APP_ITEMLOAD_END", rt::Value::object({{"item_id", step}}));
+  });
   client.on(gs::GSEvent::CONFIG_CHANGE, *this,
             [this](rt::Event&) { _bus->dispatchEventWith(NotificationType::GS_CONFIG_CHANGE); });
   client.on<&Singleton::onStateChange>(gs::GSStateEvent::CHANGE, *this);

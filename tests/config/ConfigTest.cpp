@@ -342,6 +342,22 @@ TEST_F(Config, EpisodesOpenByConfigOrByDate) {
   EXPECT_EQ(heard, "130 100 ");
   EXPECT_EQ(GameConfig::MAX_EPISODES_PACKAGED, 100);
   ConfigSetting::whenChanged("maxEpisodes", {});
+
+  // A server may say anything.
+  const rt::Folder content(shippedContent());
+  ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(content));
+  const int shipped = ConfigsGetter::getConfig("episodeUnlockConfig")["data"]["maxEpisodes"].integer();
+  ASSERT_GT(shipped, 1);
+  JSONParser::parse("gameConfig", R"({"data": {"autoWorldUnlock": false}})");
+  for (const auto& [said, taken] : {std::pair(2000000000, shipped), {shipped + 1, shipped}, {-1, 1}}) {
+    GameConfig::MAX_EPISODES = 1;
+    JSONParser::parse("episodeUnlockConfig", rt::join(R"({"data": {"maxEpisodesPackaged": )", said,
+                                                      R"(, "maxEpisodes": )", said, "}}"));
+    InitGameConfig(clock, device).execute();
+    EXPECT_EQ(GameConfig::MAX_EPISODES, taken) << said;
+    EXPECT_EQ(GameConfig::MAX_EPISODES_PACKAGED, taken) << said;
+  }
+  ConfigsGetter::disposeConfigGetter();
   GameConfig::MAX_EPISODES = GameConfig::MAX_EPISODES_PACKAGED = 1;
 }
 
@@ -428,10 +444,18 @@ TEST(GameConfigTest, ReadsWhoItIs) {
   EXPECT_EQ(GameConfig::BUNDLE_ID, "com.velloran.game");
   EXPECT_EQ(GameConfig::VENDOR, VendorFlag::GOOGLE);
   EXPECT_NE(GameConfig::VERSION, "");
-  GameConfig::loadConfigWithDescriptor("<id>a.b.gp.c.gp</id><key>vendor</key> <string>Amazon</string>",
-                                       "Linux");
-  EXPECT_EQ(GameConfig::BUNDLE_ID, "a.b.c.gp");
-  EXPECT_EQ(GameConfig::VENDOR, VendorFlag::AMAZON);
+  GameConfig::loadConfigWithDescriptor(
+      "<key>friendsAppID</key><string>17</string>"
+      "<key>friendsPageURL</key><string>https://fair/</string>",
+      "Linux");
+  EXPECT_EQ(std::exchange(GameConfig::FB_LIVE_APP_ID, "") + std::exchange(GameConfig::FB_APP_URL, ""),
+            "17https://fair/");
+  for (const auto& [maker, vendor] : {std::pair("Apple iOS", VendorFlag::AMAZON), {"Linux", ""}}) {
+    GameConfig::loadConfigWithDescriptor("<id>a.b.gp.c.gp</id><key>vendor</key> <string>Amazon</string>",
+                                         maker);
+    EXPECT_EQ(GameConfig::BUNDLE_ID, "a.b.c.gp");
+    EXPECT_EQ(GameConfig::VENDOR, vendor) << maker;
+  }
 }
 
 // The page goes to an address with that name in it.

@@ -205,14 +205,15 @@ void OrvoMobile::onEventReceived(const rt::Value& event) {
 
 void OrvoMobile::onCallbackReceived(const rt::Value& answer) {
   try {
-    const rt::Value response = nativeMessage(answer["Data"])["response"];
+    const rt::Value data = nativeMessage(answer["Data"]);
     const int id = answer["CallbackId"].integer();
-    if (id == SHARE_CALLBACK) return onShareFinished(response["activity"], response["result"]);
+    if (id == SHARE_CALLBACK) return onShareFinished(data["activity"], data["result"]);
     // It may ask the next question, which takes its place.
     const Answer callback = id == DIALOG_CALLBACK    ? _dialogCallback
                             : id == REQUEST_CALLBACK ? _permissionCallback
                                                      : Answer();
-    if (callback) callback(response);
+    if (!callback) throw std::runtime_error(rt::join("nobody waits for the answer ", id));
+    callback(data["response"]);
   } catch (const std::exception& error) {
     log(error.what());
   }

@@ -41,6 +41,11 @@ class Phone final : public TestNotificationService {
  private:
   rt::Value answer(std::string_view function, const rt::Value::List& arguments) {
     if (function == "getDeviceInfo") return _record["device"].clone();
+    if (function == "writeBytes") {
+      std::ofstream file(arguments.at(1).text(), std::ios::binary | std::ios::trunc);
+      file << arguments.at(0).text() << std::flush;
+      return file ? rt::Value() : rt::Value("it can't be written");
+    }
     if (function == "share") {
       note(_system.data, "share", function, arguments);
       callGame("onShareFinished", {"test", NativeShareCompletedEvent::RESULT_COMPLETED});
@@ -135,8 +140,8 @@ bool TestPhone::install(rt::System& system, const rt::Clock& clock, const std::s
   for (const auto& [id, type, service] :
        {std::tuple("com.orvo.crashlytics", "com.orvo.crashlytics.CrashlyticsLib", "crashes"),
         {"com.orvo.attribution", "com.orvo.attribution.Attribution", "attribution"}})
-    system.modules.add(id, type,
-                       [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
+    system.modules.add(
+        id, type, [&system, service = service] { return std::make_unique<Notebook>(system.data, service); });
   if (const rt::Value friends = record["friends"]) {
     system.modules.add(Facebook::EXTENSION_ID, rt::join(Facebook::EXTENSION_ID, '.', Facebook::CONTEXT),
                        [&system, friends] { return std::make_unique<Friends>(system.data, friends); });

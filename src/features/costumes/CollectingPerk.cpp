@@ -56,6 +56,13 @@ std::vector<std::string> CollectingPerk::colorsOf(const LevelDef& level) {
   return names;
 }
 
+std::vector<std::string> CollectingPerk::fullColors() const {
+  std::vector<std::string> names;
+  for (const auto& [color, count] : _colors)
+    if (count >= _def.amount) names.emplace_back(toText(color));
+  return names;
+}
+
 bool CollectingPerk::isTableFull() const {
   return !_colors.empty() && std::all_of(_colors.begin(), _colors.end(),
                                          [&](const auto& color) { return color.second >= _def.amount; });
@@ -83,12 +90,12 @@ bool CollectingPerk::isPlaying() const {
   return _isActive && board && board->rules().playing();
 }
 
-// The board has settled.
+// The board has settled. Whoever is out of moves may buy more: then the gift comes after the next one.
 void CollectingPerk::onMoveComplete() {
+  if (_isGivingPrize && !isPlaying()) return;
   Board& board = *_wardrobe.services().board();
   board.events.off<&CollectingPerk::onMoveComplete>(BoardEventType::MOVE_POST_COMPLETE, *this);
   if (!_isGivingPrize) return;
-  if (!isPlaying()) return void(_isGivingPrize = false);
   for (auto& [color, count] : _colors) count = 0;
   tellColor("reset");
   setHasPerkToShow(true);

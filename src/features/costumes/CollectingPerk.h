@@ -20,6 +20,8 @@ class CollectingPerk final : public Perk, public CollectionPerk {
   void endLevel();
   // That the level has, in the order of the slider that shows them.
   static std::vector<std::string> colorsOf(const LevelDef& level);
+  // Of which there are enough.
+  std::vector<std::string> fullColors() const;
   // The gift is on its way to the board.
   bool isGivingPrize() const { return _isGivingPrize; }
   std::string_view bonusEvent() const { return _events.bonus; }

@@ -7,13 +7,15 @@
 #include "config/ModelManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/profile/User.h"
+#include "gs/GS.h"
+#include "gs/id/IdentityManager.h"
 #include "model/Board.h"
 
 namespace match {
 namespace {
 
 constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", LAST_PARTS = "lastPartsGranted",
-                           FTUE = "ftue";
+                           FTUE = "ftue", WORN = "current_costume";
 
 // By their names in what is kept.
 constexpr std::pair<std::string_view, std::string_view> TAUGHT[] = {
@@ -35,6 +37,25 @@ bool contains(const rt::Value& list, const rt::Value& item) {
   return std::find(list.items().begin(), list.items().end(), item) != list.items().end();
 }
 
+// On the boss's map nobody wins a level twice, and the last one leads nowhere.
+bool hasOpenedNext(const LevelDef& level, int unlockedBefore, const GameQuestions& questions) {
+  if (level.event != 0 && level.event == questions.grulokEvent())
+    return level.game < questions.grulokLevelCount();
+  return level.numericId >= unlockedBefore;
+}
+
+// As the others see this player on a board.
+void showOthers(const std::string& costume) {
+  if (!gs::GS::isInitialized()) return;
+  const auto identity = gs::GS::api().service<gs::IdentityManager>();
+  const rt::Value known = identity->displayData();
+  if (known[WORN].text() == costume) return;
+  rt::Value data = known.clone();
+  data.set(WORN, costume.empty() ? rt::Value(nullptr) : rt::Value(costume));
+  identity->changeDisplayData(
+      data, [](const rt::Value&) {}, [](const gs::APIError&) {});
+}
+
 }  // namespace
 
 CostumeManager::CostumeManager(const Services& services)
@@ -54,9 +75,10 @@ void CostumeManager::init() {
   updateDataFromServer();
   std::erase_if(_costumes, [](const auto& each) { return !each->enable && !each->isCompleteOrHasPart(); });
   _energy->init(_minLevel);
+  // Who can't wear them yet is given them nevertheless.
+  joinLedger();
   if (!_enabled) return;
   if (_energy->isFirstTime()) _taught.remove(TUTORIAL_COMPLETE_COSTUME);
-  joinLedger();
   answerQuestions();
   _services.bus.on<&CostumeManager::onFailGame>(NotificationType::FAIL_GAME, *this);
   syncData();
@@ -202,7 +224,9 @@ void CostumeManager::startTutorial(std::string_view id) {
 void CostumeManager::levelWon(const LevelDef& level, int, int unlockedBefore) {
   if (CollectingPerk* perk = collectingPerk()) perk->endLevel();
   if (Perk* perk = wornPerk())
-    perk->on({.trigger = PerkTrigger::WIN, .level = &level, .isNewLevel = level.numericId >= unlockedBefore});
+    perk->on({.trigger = PerkTrigger::WIN,
+              .level = &level,
+              .isNewLevel = hasOpenedNext(level, unlockedBefore, _services.questions)});
 }
 
 void CostumeManager::onFailGame() {
@@ -294,6 +318,7 @@ void CostumeManager::syncData() {
     }
   }
   shared.set(CURRENT, _data[CURRENT]);
+  showOthers(_data[CURRENT].text());
   if (isMore) _services.user.syncStats();
 }
 

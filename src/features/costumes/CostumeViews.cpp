@@ -163,6 +163,7 @@ void CostumeManager::addBadges(Singleton& game) {
   const auto slider = rt::make<GenericCollectionSlider>(worn->id, CollectingPerk::colorsOf(*level));
   add(*slider, 0);
   _slider = slider.get();
+  for (const std::string& color : collectingPerk()->fullColors()) slider->updateBadge(color);
 }
 
 namespace live {

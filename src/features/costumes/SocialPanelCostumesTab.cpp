@@ -25,6 +25,21 @@ namespace {
 constexpr double X = 140, TURN = 0.15, FAINT = 0.6;
 // What the layout was drawn for.
 constexpr double FACE_WIDTH = 480, FACE_HEIGHT = 720;
+// In seconds, for a ribbon to come or go.
+constexpr double FADES = 0.25;
+
+void fade(rt::DisplayObject& ribbon, double alpha) {
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  tweens.killTweensOf(ribbon);
+  tweens.tween(ribbon, FADES).to("alpha", alpha);
+}
+
+void showRibbon(rt::Container& ribbons, const std::string& rarity) {
+  rt::DisplayObject* ribbon = ribbons.child(rarity);
+  if (ribbon && !ribbon->isVisible()) ribbon->setAlpha(0);
+  DisplayUtils::showOnly(ribbons, rarity);
+  if (ribbon) fade(*ribbon, 1);
+}
 
 }  // namespace
 
@@ -78,6 +93,9 @@ void SocialPanelCostumesTab::addSelfToLayout(rt::Container& mainLayout) {
     _rows.push_back(row);
     _scrollContainer->addChild(row);
   }
+  _scrollContainer->on("scrollStart", *this, [this](rt::Event&) {
+    for (int i = 0; i < _rarity->childCount(); ++i) fade(*_rarity->childAt(i), 0);
+  });
   _scrollContainer->on("scrollComplete", *this, [this](rt::Event&) {
     _index = _scrollContainer->pageX();
     updatePanelState();
@@ -176,7 +194,7 @@ void SocialPanelCostumesTab::updatePanelState() {
   const bool isWorn = costumes().getEquipedCostume() == costume;
   _costumeName->setText(texts.getText(costume->name));
   _costumeDescription->setText(perk ? perk->description() : "");
-  DisplayUtils::showOnly(*_rarity, costume->rarity);
+  showRibbon(*_rarity, costume->rarity);
   DisplayUtils::showOnly(*_buttonSelect, !costume->isComplete() ? "disable" : isWorn ? "deselect" : "select");
   _buttonSelect->setTouchable(costume->isComplete());
   const bool hasEnergy = costumes().energy().globalEnergyEnabled();
@@ -201,7 +219,10 @@ void SocialPanelCostumesTab::showEnergy(const Costume& costume) {
   for (rt::DisplayObject* shown : {static_cast<rt::DisplayObject*>(_fullNoEnergyGreenButton.get()),
                                    static_cast<rt::DisplayObject*>(_plusEnergyDisabledAmount.get())})
     shown->setVisible(!isEnough);
-  if (!isEnough && isOpen() && costume.isComplete())
+  // One lesson at a time, and this one can wait.
+  const bool isTaught = costumes().canShowPartTutorial() || costumes().canShowcostumeCompleteTutorial() ||
+                        Singleton::instance().questions().isTutorialRunning();
+  if (!isEnough && isOpen() && costume.isComplete() && !isTaught)
     costumes().startTutorial(CostumeManager::TUTORIAL_MORE_ENERGY_COSTUME);
 }
 

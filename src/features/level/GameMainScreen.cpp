@@ -268,11 +268,13 @@ void GameMainScreen::layoutGameContainer(double width, double height) {
   const double hanging = isHung ? BASKET : 0;
   const double room = std::clamp(1 - (ROOMY + hanging - height) / place.height, LEAST, 1.0);
   const double scale = room * (GameConfig::SCALE_BOARDS ? GameConfig::BOARD_BASE_SIZE / side : 1);
-  const double across = std::trunc(board().width() * GameConfig::BLOCK_SIZE * scale);
-  const double down = std::trunc(board().height() * GameConfig::BLOCK_SIZE * scale);
+  // Some tablets show it a little smaller.
+  const double shown = scale * _gameController.view().container().scale();
+  const double across = std::trunc(board().width() * GameConfig::BLOCK_SIZE * shown);
+  const double down = std::trunc(board().height() * GameConfig::BLOCK_SIZE * shown);
   _container->setScale(scale);
   _container->setPosition(std::trunc(width * place.x - across / 2),
-                          std::trunc(height * place.y - (down + hanging * scale) / 2));
+                          std::trunc(height * place.y - (down + hanging * shown) / 2));
 }
 
 RecipeObjective* GameMainScreen::getObjectiveByTarget(std::string_view target) const {

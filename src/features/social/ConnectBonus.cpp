@@ -5,6 +5,7 @@
 #include "features/Singleton.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
+#include "features/rewards/RewardUtil.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/tracking/TrackingManager.h"
 
@@ -81,8 +82,9 @@ void ConnectBonus::payReturn(const rt::Value& reward) {
   RewardsManager& rewards = *_game.rewardManager();
   rt::Value promised = rt::Value::object();
   if (reward.isObject()) promised.set(reward["type"].text(), reward["amount"]);
-  rewards.claimRewards({SOURCE, _expiries, 0},
-                       rewards.generateRewardsArray(promised, RewardsManager::LivesUnit::MINUTES), SOURCE);
+  RewardUtil::claimRewards(rewards, {SOURCE, _expiries, 0},
+                           rewards.generateRewardsArray(promised, RewardsManager::LivesUnit::MINUTES),
+                           SOURCE);
 }
 
 }  // namespace match

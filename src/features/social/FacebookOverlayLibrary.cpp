@@ -36,10 +36,14 @@ void FacebookOverlayLibrary::init(std::function<void(bool)> ready) {
   _ready = std::move(ready);
   Facebook::addEventListener<&FacebookOverlayLibrary::onInitialized>(Facebook::INITIALIZED, *this);
   Facebook::addEventListener<&FacebookOverlayLibrary::onActivated>(Facebook::ACTIVATED, *this);
+  listen();
+  Facebook::init(GameConfig::FB_APP_ID);
+}
+
+void FacebookOverlayLibrary::listen() {
   Facebook::addEventListener<&FacebookOverlayLibrary::onSession>(SessionEvent::LOGIN, *this);
   for (const Failure& each : FAILURES)
     Facebook::addEventListener<&FacebookOverlayLibrary::onSession>(each.event, *this);
-  Facebook::init(GameConfig::FB_APP_ID);
 }
 
 void FacebookOverlayLibrary::onInitialized() {
@@ -57,6 +61,7 @@ void FacebookOverlayLibrary::onActivated() {
 // ---- The session
 
 void FacebookOverlayLibrary::login() {
+  listen();
   _awaited = Awaited::LOGIN;
   _isLoggingIn = true;
   Facebook::loginWithReadPermissions({"public_profile", "email"});

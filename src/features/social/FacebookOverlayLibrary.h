@@ -35,6 +35,7 @@ class FacebookOverlayLibrary final : public GraphSocialLibrary {
   void api(std::string_view path, Answer answer, const rt::Value& parameters,
            std::string_view method) override;
   static void open(const rt::Value& params, Answer success, Answer failure);
+  void listen();
   void onInitialized();
   void onActivated();
   void onSession(rt::Event& event);

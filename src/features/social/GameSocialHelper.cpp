@@ -231,6 +231,8 @@ void GameSocialHelper::onSent(const Request& request, const Value& users) {
                                Value::object({{"type", request.type}, {"users", users}}));
   if (std::ranges::count(ALLOWED_RQ_TYPES, request.type) > 0)
     GSInboxHelper::send(users, request.type, sendMessageSubject(request.type), dataOf(request));
+  // The letter is out, and mustn't be sent again today.
+  _services.user.storeNow();
 }
 
 void GameSocialHelper::onNotSent(const Request& request, const Value& answer) {

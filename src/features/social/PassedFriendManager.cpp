@@ -37,7 +37,7 @@ void PassedFriendManager::reset() {
 int PassedFriendManager::bestScore() const {
   User& user = _services.user;
   return user.getBestLevelScore(user.currentEpisode(), user.currentGame(),
-                                _services.questions.epicFiestaEvent());
+                                _services.questions.epicFiestaMapEvent());
 }
 
 void PassedFriendManager::onStartGame() {

@@ -68,8 +68,8 @@ void PassedFriendPopUp::init(bool refresh) {
   useLayout("PassedFriendPopUpLayout");
   place({"generic_popup_bg_small", "generic_box_white", "passed_red_arrow", "passed_green_arrow"});
   User& user = *game.user();
-  const int best =
-      user.getBestLevelScore(rule.currentEpisode(), rule.currentGame(), game.questions().epicFiestaEvent());
+  const int best = user.getBestLevelScore(rule.currentEpisode(), rule.currentGame(),
+                                          game.questions().epicFiestaMapEvent());
   const Me& me = SocialDataManager::current()->me();
   showPlayer("passer", me.firstName, isOnMap ? level(user.unlockedLevelId()) : std::to_string(best),
              me.photoUrl);

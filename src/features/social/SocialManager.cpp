@@ -128,6 +128,7 @@ void SocialManager::onNetwork(rt::Event& event) {
 }
 
 void SocialManager::onMap() {
+  init();
   if (!_game.build().MOBILE_BUILD)
     updatePermissionLock(_game.user()->user_game_data.tutorial_level_completed > 1);
   if (std::exchange(_returnsOnMap, false) && mayLogin() && !connected()) return login({});
@@ -163,6 +164,8 @@ void SocialManager::login(Login login) {
 }
 
 void SocialManager::begin(Login& login) {
+  // The game may have started offline.
+  init();
   RunningLogin running;
   if (!login.source.empty()) {
     _socialConnectTrackingRequired = true;
@@ -260,7 +263,9 @@ void SocialManager::succeed(const RunningLogin& login) {
   if (login.isConfirmed) setFacebookRewardState(CONFIRM);
   run(login.callbacks[int(End::SUCCESS)], SocialEventType::LOGIN);
   dispatchEventWith(SocialEventType::LOGIN);
-  if (login.isSilent) setFacebookRewardState(NONE);
+  if (login.isSilent) return setFacebookRewardState(NONE);
+  // Without it nobody's friends are seen. In a browser the page asks.
+  if (_game.build().MOBILE_BUILD && !_friendPermissions) requestFriendsPermission([] {}, [] {});
 }
 
 void SocialManager::fail(const RunningLogin& login, End end) {
@@ -287,20 +292,24 @@ void SocialManager::logout(Callback success, Callback fail) {
 
 // `done` hears nothing when the server hasn't let go of the account: the player stays connected.
 void SocialManager::endSession(bool isTold, Callback done) {
+  _leavers.push_back(std::move(done));
+  _isLogoutTold |= isTold;
   if (std::exchange(_isLeaving, true)) return;
-  const auto leave = [this, isTold, done] {
+  const auto leave = [this] {
     _isLeaving = false;
-    _logoutCallbackSuccess = done;
-    _isLogoutTold = isTold;
     _library->logout();
   };
   // The page that the game is in belongs to the account.
   if (!_game.build().MOBILE_BUILD) return leave();
-  socialDisconnect([this, done, leave](const rt::Value&) {
+  socialDisconnect([this, leave](const rt::Value&) {
     if (!connected() || !_game.networkAvailable()) return leave();
-    _isLeaving = false;
-    run(done, {});
+    _isLeaving = _isLogoutTold = false;
+    tellLeavers({});
   });
+}
+
+void SocialManager::tellLeavers(const rt::Value& event) {
+  for (const Callback& each : std::exchange(_leavers, {})) run(each, event);
 }
 
 void SocialManager::onLogout() {
@@ -310,7 +319,7 @@ void SocialManager::onLogout() {
   // Whoever has something to show themselves needs no message on top of it.
   const VSPopUpManager& popups = *UiKit::instance().popups;
   const rt::DisplayObject* top = popups.top();
-  run(std::exchange(_logoutCallbackSuccess, {}), SocialEventType::LOGOUT);
+  tellLeavers(SocialEventType::LOGOUT);
   if (std::exchange(_isLogoutTold, false) && popups.top() == top) defaultLogoutSuccessPopup();
   queueDispatchEvent(SocialEventType::LOGOUT);
 }

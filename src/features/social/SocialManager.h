@@ -192,6 +192,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void succeed(const RunningLogin& login);
   void fail(const RunningLogin& login, End end);
   void endSession(bool isTold, Callback done);
+  void tellLeavers(const rt::Value& event);
   Callback withDialog(Callback callback);
 
   // ## The player's state and their account
@@ -207,7 +208,8 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   const rt::Ref<ConnectBonus> _bonus;
   std::optional<RunningLogin> _login;
   Callback _cantLoginCallback;
-  Callback _logoutCallbackSuccess;
+  // Who waits for the session's end.
+  std::vector<Callback> _leavers;
   rt::Ref<BaseGamePopup> _connectingPopup;
   std::string _loggingSource;
   std::vector<std::function<void()>> _waiting;

@@ -35,7 +35,7 @@ rt::Ref<SocialDataManager> makeData(Singleton& game) {
       game.engine().timers, game.questions(), isKept ? &gs::GS::api().persistence() : nullptr,
       [&game] { return game.networkAvailable(); },
       [&game](std::string_view operation, const rt::Value& parameters, GameQuestions::Friends done) {
-        game.asyncQueue()->add(operation, parameters, std::move(done));
+        if (gs::GS::isInitialized()) gs::GS::api().asyncOp(operation, parameters, std::move(done));
       }});
 }
 
@@ -75,7 +75,7 @@ void SocialServices::makeRequests(Singleton& game) {
 SocialServices::~SocialServices() = default;
 
 bool SocialServices::hasNetwork() {
-  return FriendsFile::current() || isOnPhone();
+  return FriendsFile::current() || isOnPhone() || rt::Page::current;
 }
 
 SocialManager* SocialManager::current() {

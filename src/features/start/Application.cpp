@@ -18,6 +18,7 @@
 #include "features/promotions/CRMManager.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
+#include "features/social/ConnectToFacebookPopup.h"
 #include "features/title/SplashScreenBackground.h"
 #include "features/tracking/CrashUploader.h"
 #include "features/tracking/TrackingManager.h"
@@ -68,6 +69,7 @@ Application::~Application() {
   rt::Failure::listener = {};
   _confirmQuitGamePopUp = nullptr;
   // What closes now leads to no other popup or screen.
+  if (PopupFlowManagerV2* flow = _singleton->popupFlowManager()) flow->release();
   UiKit::instance().popups->dispose();
   if (UIManager* screens = _singleton->uiManager()) screens->dispose();
   _engine.stage->removeChildren(0, -1, true);
@@ -126,6 +128,7 @@ void Application::setSounds(bool areHeard) {
 void Application::onDeactivate() {
   for (rt::SoundGroup* group : {&Sounds::musicManager(), &Sounds::soundManager(), &Sounds::voManager()})
     group->pauseAll();
+  _engine.sounds->pauseUngrouped();
   setSounds(false);
   if (PlatformUtil::isAndroid())
     _backgroundExit = _engine.timers.after(LONGEST_IN_BACKGROUND, *this, [this] { _engine.window->close(); });
@@ -142,6 +145,7 @@ void Application::onActivate() {
   _engine.timers.cancel(std::exchange(_backgroundExit, 0));
   for (rt::SoundGroup* group : {&Sounds::musicManager(), &Sounds::soundManager(), &Sounds::voManager()})
     group->resumeAll();
+  _engine.sounds->resumeUngrouped();
   // What a player hears first shouldn't be the end of a sound from long ago.
   _engine.timers.after(SOUND_RETURNS, *this, [this] { setSounds(_engine.window->isActive()); });
   if (_singleton->appInBackground()) {
@@ -176,15 +180,19 @@ void Application::onKeyDown(rt::Event& event) {
 // still moves is seen to its end first.
 void Application::goBack() {
   if (IntegrationTestManager::INTEGRATION_TEST_DEBUG_ENABLED) return;
-  if (!_game->startupComplete() || _singleton->questions().isTutorialRunning()) return;
+  BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp();
+  const bool isTaught =
+      _singleton->questions().isTutorialRunning() && !dynamic_cast<ConnectToFacebookPopup*>(popup);
+  if (!_game->startupComplete() || isTaught) return;
   // A phone's video lies over all this, and has its own way back.
   const IAd* ads = _singleton->adVideoManager();
   if (ads && ads->adPlaying() && PlatformUtil::isPhone()) return;
-  if (BaseGamePopup* popup = VSPopUpManager::getCurrentPopUp()) {
+  // It lies over all else.
+  if (CRMManager* offers = CRMManager::current(); offers && offers->hasPopup()) return offers->forceClose();
+  if (popup) {
     if (popup->androidBackButtonEnabled()) popup->nativeBackButtonClosePopup();
     return;
   }
-  if (CRMManager* offers = CRMManager::current(); offers && offers->hasPopup()) return offers->forceClose();
   const std::string_view screen = _singleton->uiManager()->activeScreenID();
   if (screen == ScreenID::GAME_MAIN_SCREEN) {
     if (_singleton->gameController()->board().interactable())

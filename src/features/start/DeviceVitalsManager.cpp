@@ -42,6 +42,7 @@ void DeviceVitalsManager::beginFPSTracking() {
 }
 
 void DeviceVitalsManager::onFrame(rt::Event& event) {
+  if (hasRested && hasRested()) return;
   for (Window* each : {&_stretch, &_window}) {
     each->seconds += event.data().number();
     ++each->frames;

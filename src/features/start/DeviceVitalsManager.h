@@ -16,6 +16,8 @@ class DeviceVitalsManager final : public rt::Object, public gs::Persistable {
  public:
   // Quality stays as it is.
   static inline bool DISABLE_CHANGE = false;
+  // Whether the frame took so long because somebody has waited; nobody does without it.
+  std::function<bool()> hasRested;
 
   // `frames` sends "enterFrame" with the seconds that have passed.
   DeviceVitalsManager(rt::EventDispatcher& frames, const rt::Device& device, const rt::Clock& clock,

@@ -161,7 +161,10 @@ void Game::onPlay() {
   if (IntegrationTestManager::INTEGRATION_TEST_ENABLED)
     IntegrationTestManager::instance().addListeners(_singleton);
   _singleton.bus().dispatchEventWith(NotificationType::APP_INIT_PLAY);
-  if (gs::GS::isInitialized()) trackSession();
+  if (gs::GS::isInitialized()) {
+    trackSession();
+    OrvoMobile::addEventListener<&Game::onConnectivity>(OrvoMobile::CONNECTIVITY_CHANGED, *this);
+  }
   PlatformUtil::updateAreaInsets();
   _postStartupManager = rt::make<PostStartupManager>(_singleton);
   _postStartupManager->start();
@@ -189,16 +192,20 @@ void Game::onEnterFrame(rt::Event& event) {
     _singleton.bus().dispatchEventWith(NotificationType::SECOND_PASSED);
 }
 
-// Again whenever the phone's connection changes, but one that comes and goes isn't told each time.
 void Game::trackSession() {
   const rt::Value phone = OrvoMobile::deviceInfo();
   _singleton.tracking().trackEvent(
       Track::SESSION_DATA, rt::Value::object({{Track::BACKEND_ID, gs::GS::api().clientId().value_or("")},
                                               {Track::TOKEN_ID, phone["deviceToken"].text()},
                                               {"ziru", phone["ziru"].text()}}));
-  OrvoMobile::removeEventListener<&Game::trackSession>(OrvoMobile::CONNECTIVITY_CHANGED, *this);
+}
+
+// One that comes and goes isn't told each time.
+void Game::onConnectivity() {
+  trackSession();
+  OrvoMobile::removeEventListener<&Game::onConnectivity>(OrvoMobile::CONNECTIVITY_CHANGED, *this);
   _singleton.engine().timers.after(SESSION_PAUSE, *this, [this] {
-    OrvoMobile::addEventListener<&Game::trackSession>(OrvoMobile::CONNECTIVITY_CHANGED, *this);
+    OrvoMobile::addEventListener<&Game::onConnectivity>(OrvoMobile::CONNECTIVITY_CHANGED, *this);
   });
 }
 

@@ -40,6 +40,7 @@ class Game : public rt::Container {
   void chooseLevel();
   void onEnterFrame(rt::Event& event);
   void trackSession();
+  void onConnectivity();
   void trackStep(int step);
 
   Singleton& _singleton;

@@ -1,5 +1,6 @@
 #include "features/start/StartupManager.h"
 
+#include "assets/ResourceManager.h"
 #include "config/GameConfig.h"
 #include "config/RemoteConfig.h"
 #include "features/Singleton.h"
@@ -16,7 +17,6 @@ namespace {
 struct Done : ICommand {
   void execute() override { complete(); }
 };
-struct LoadAssetCommand : Done {};
 struct InitTutorialManager : Done {};
 struct InitConfigUpdateManager : Done {};
 struct InitConfigPopupManager : Done {};
@@ -88,7 +88,9 @@ StartupManager::StartupManager(Singleton& singleton) : BaseStartupManager(single
     addCommand(rt::make<shipped::LoadConfigCommand>());
     addCommand(rt::make<shipped::InitGameConfig>());
   }
-  addCommand(rt::make<LoadAssetCommand>());
+  // Nothing is queued there yet.
+  addCommand(rt::make<LoadAssetCommand>(rt::make<ResourceManager>(
+      singleton.engine().system.http, singleton.gsDescriptor()["resources"]["url"].text())));
   addCommand(rt::make<InitTutorialManager>());
   if (!singleton.build().MOBILE_BUILD) addCommand(rt::make<InitStoreManager>());
   addCommand(rt::make<InitConfigUpdateManager>());

@@ -44,7 +44,8 @@ rt::Value TimeManager::persist(std::string_view) {
 
 void TimeManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["currentTime"]) _currentTime = blob["currentTime"].number();
-  _hasServerTime = blob["server"].boolean();
+  // Older games kept it only when a server had told it.
+  _hasServerTime = blob["currentTime"] && blob["server"].boolean(true);
 }
 
 }  // namespace match

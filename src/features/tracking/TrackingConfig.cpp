@@ -1,14 +1,17 @@
 #include "features/tracking/TrackingConfig.h"
 
 #include "app/Logging.h"
+#include "app/StringUtil.h"
 #include "app/device/PlatformUtil.h"
 #include "config/BuildConfig.h"
 #include "config/GameConfig.h"
+#include "gs/analytics/PlatformHelper.h"
+#include "runtime/page/Page.h"
 
 namespace match {
 namespace {
 
-// The pages that the game can run on don't say who shows them.
+// For a game without a page, and for a page that says nothing.
 constexpr std::string_view NO_BROWSER = "No external interface";
 
 // What the phone is asked for, and the name under which the analysts know it.
@@ -22,6 +25,17 @@ constexpr PhoneFact PHONE[] = {{"deviceFamily", "deviceFamily"},
 constexpr PhoneFact APPLE[] = {
     {"os", "systemVersion"}, {"idfv", "lastIdentifierForVendor"}, {"idfa", "advertisingIdentifier"}};
 constexpr PhoneFact ANDROID[] = {{"os", "osVersion"}, {"androidId", "androidId"}, {"abi", "abi"}};
+
+rt::Value askPage(std::string_view question) {
+  return rt::Page::current ? rt::Page::current->call(question) : rt::Value();
+}
+
+void addBrowser(rt::Value& data) {
+  const rt::Value agent = askPage("window.navigator.userAgent.toString");
+  const gs::Browser browser(agent.text());
+  data.set("browserName", agent.isText() ? rt::Value(browser.name) : rt::Value(NO_BROWSER));
+  data.set("browserVersion", agent.isText() ? rt::Value(browser.version) : rt::Value(NO_BROWSER));
+}
 
 template <size_t N>
 void add(rt::Value& data, const rt::Value& phone, const PhoneFact (&facts)[N]) {
@@ -62,7 +76,12 @@ rt::Value TrackingConfig::initData(const std::string& system) {
   const rt::Value user = GameConfig::PAGE_PARAMETERS["fb_user_id"];
   data.set("facebookId", user ? user : rt::Value(0));
   data.set("platformName", system);
-  for (const char* fact : {"browserName", "browserVersion"}) data.set(fact, NO_BROWSER);
+  addBrowser(data);
+  if (!user || !rt::Page::current) return data;
+  // Behind the first "?" of the page's address stands who has sent the player.
+  const std::string address = askPage("window.location.toString").text();
+  const std::vector<std::string_view> parts = StringUtil::split(address, '?');
+  data.set("source", parts.size() > 1 ? parts[1] : "");
   return data;
 }
 

@@ -192,6 +192,11 @@ bool TrackingRecords::roundEnd(rt::Value& payload, const rt::Value&) {
   payload.set(Track::LEVEL_NUMERIC_ID, User::current()->currentLevelId());
   const Board* board = _services.board();
   if (!board) return true;
+  // On a side map the next level is chosen by now.
+  const GameQuestions& questions = _services.questions;
+  if (const int event = questions.epicFiestaMapEvent(); event != 0 && board->level())
+    payload.set(Track::GAME_ID,
+                User::current()->services().record.getAttemptsForLevel(0, event, board->level()->game));
   const MatchManager& rules = board->rules();
   if (rules.gameState() == GameState::GAME_COMPLETE) tracking.setEndType(Track::WIN);
   const bool isWon = tracking.lastEndType() == Track::WIN;
@@ -208,7 +213,6 @@ bool TrackingRecords::roundEnd(rt::Value& payload, const rt::Value&) {
   for (auto& [kind, count] : _boostersUsed) payload.set(kind, std::exchange(count, 0));
 
   // The win has opened the fiesta's next level already.
-  const GameQuestions& questions = _services.questions;
   if (isWon && questions.inEpicFiestaMap() && questions.isEpicFiestaRunning()) {
     const std::string room = payload[Track::EPISODE_ID].text();
     const size_t stroke = room.find('_');

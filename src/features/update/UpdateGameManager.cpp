@@ -11,6 +11,7 @@
 #include "features/Singleton.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/update/UpdateGamePopUp.h"
+#include "runtime/page/Page.h"
 #include "runtime/system/Links.h"
 
 namespace match {
@@ -68,14 +69,18 @@ std::string UpdateGameManager::getUpdateUrl() {
 }
 
 std::string UpdateGameManager::updatePage() {
-  const bool isWeb = !Singleton::instance().build().MOBILE_BUILD;
-  return isWeb ? GameConfig::FB_APP_URL + GameConfig::FB_APP_NS + "/" : getUpdateUrl();
+  if (Singleton::instance().build().MOBILE_BUILD) return getUpdateUrl();
+  return GameConfig::FB_APP_URL.empty() ? "" : GameConfig::FB_APP_URL + GameConfig::FB_APP_NS + "/";
 }
 
-// The store's own links open its app.
+// The store's own links open its app. In a browser the page around the game is loaded anew.
 void UpdateGameManager::openUpdatePage() {
   const std::string page = updatePage();
-  if (!page.empty()) UiKit::instance().engine.system.links.open(page, {"itms-apps"});
+  if (page.empty()) return;
+  if (rt::Page::current)
+    rt::Page::current->call("window.top.location.replace", {page});
+  else
+    UiKit::instance().engine.system.links.open(page, {"itms-apps"});
 }
 
 int UpdateGameManager::compareVersions(std::string_view one, std::string_view other) {

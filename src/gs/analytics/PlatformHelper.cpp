@@ -119,7 +119,10 @@ class iOSPlatformHelper final : public PhoneHelper {
 class FacebookPlatformHelper final : public PlatformHelper {
  public:
   explicit FacebookPlatformHelper(rt::Ref<Environment> environment) : _environment(std::move(environment)) {
-    readBrowser(Runtime::current->system.device.fact("userAgent").text());
+    const Browser browser(Runtime::current->system.device.fact("userAgent").text());
+    if (browser.name.empty()) return;
+    _browser = browser.name;
+    _version = browser.version;
   }
   std::string_view getPlatformName() const override { return "Facebook"; }
   rt::Value getUserId() const override { return _environment->startupInfo()["analytics"]["facebookId"]; }
@@ -139,26 +142,26 @@ class FacebookPlatformHelper final : public PlatformHelper {
   rt::Value getRealUserId() override { return getUserId(); }
 
  private:
-  // Browsers name each other; the last one that is found is it.
-  void readBrowser(const std::string& agent) {
-    constexpr std::pair<std::string_view, std::string_view> BROWSERS[] = {{"Safari", "Safari"},
-                                                                          {"Firefox", "Firefox"},
-                                                                          {"Chrome", "Chrome"},
-                                                                          {"MSIE", "Internet Explorer"},
-                                                                          {"Opera", "Opera"}};
-    for (const auto& [mark, name] : BROWSERS) {
-      const size_t at = agent.find(mark);
-      if (at == std::string::npos) continue;
-      _browser = name;
-      _version = agent.substr(std::min(at + mark.size() + 1, agent.size()), 4);
-    }
-  }
-
   rt::Ref<Environment> _environment;
   rt::Value _browser, _version;
 };
 
 }  // namespace
+
+// They name each other; the last one that is found is it.
+Browser::Browser(std::string_view userAgent) {
+  constexpr std::pair<std::string_view, std::string_view> BROWSERS[] = {{"Safari", "Safari"},
+                                                                        {"Firefox", "Firefox"},
+                                                                        {"Chrome", "Chrome"},
+                                                                        {"MSIE", "Internet Explorer"},
+                                                                        {"Opera", "Opera"}};
+  for (const auto& [mark, known] : BROWSERS) {
+    const size_t at = userAgent.find(mark);
+    if (at == std::string_view::npos) continue;
+    name = known;
+    version = userAgent.substr(std::min(at + mark.size() + 1, userAgent.size()), 4);
+  }
+}
 
 rt::Ref<PlatformHelper> PlatformHelperFactory::getPlatformHelper(rt::Ref<DeviceOnlyPersistence> persistence,
                                                                  rt::Ref<Environment> environment,

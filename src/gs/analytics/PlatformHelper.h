@@ -25,6 +25,12 @@ class PlatformHelper : public rt::Object {
   virtual rt::Value getAdvertisingId() const { return {}; }
 };
 
+// A browser by what it says of itself; both are "" for one that nobody knows.
+struct Browser {
+  explicit Browser(std::string_view userAgent);
+  std::string name, version;
+};
+
 struct PlatformHelperFactory {
   static rt::Ref<PlatformHelper> getPlatformHelper(rt::Ref<DeviceOnlyPersistence> persistence,
                                                    rt::Ref<Environment> environment,

@@ -99,7 +99,9 @@ int Engine::run() {
     if (!frame(passed)) break;
     double wanted = frameTimeAfter(clock.seconds() - _stirred);
     if (!window->isActive()) wanted = awayFrameTime;
-    sleepFor(wanted - (clock.seconds() - _frameStart));
+    const double rest = wanted - (clock.seconds() - _frameStart);
+    _hasRested = rest > 0;
+    sleepFor(rest);
   } while (true);
   return end();
 }

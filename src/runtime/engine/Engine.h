@@ -46,6 +46,8 @@ class Engine {
   // Something goes on that the player follows. A few seconds after the last call, and the last touch, fewer
   // pictures a second are enough.
   void stir() { _stirred = clock.seconds(); }
+  // Before this frame the engine has waited by itself, so how long it took says nothing about the machine.
+  bool hasRested() const { return _hasRested; }
   // Sends "exiting", so that everyone saves, and waits for the disk. `run` does so by itself. The exit code.
   int end();
 
@@ -65,7 +67,7 @@ class Engine {
   void guarded(const char* name, const Step& step);
   void waitForNextFrame(bool hasDrawn);
 
-  bool _isSimulated;
+  bool _isSimulated, _hasRested = false;
   double _frameStart = 0, _stirred = 0;
 };
 

@@ -198,6 +198,16 @@ Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds
   return channel;
 }
 
+void SoundSystem::pauseUngrouped() {
+  for (const auto& channel : _channels)
+    if (!channel->_group) channel->pause();
+}
+
+void SoundSystem::resumeUngrouped() {
+  for (const auto& channel : _channels)
+    if (!channel->_group) channel->resume();
+}
+
 void SoundSystem::begin(Ref<SoundChannel> channel) {
   _channels.push_back(channel);
   // Finding out its length may have taken a moment, which isn't to be missing from its beginning.

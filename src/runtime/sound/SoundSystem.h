@@ -128,6 +128,9 @@ class SoundSystem {
   SoundGroup& group(std::string_view name);
   // Plays once, outside of all groups. No clip, or a broken one, is at its end in the next frame.
   Ref<SoundChannel> play(Ref<SoundClip> clip, double fromMilliseconds = 0, double volume = 1);
+  // For those, as a group does for its own.
+  void pauseUngrouped();
+  void resumeUngrouped();
 
   // Starts what is due and ends what is over; once a frame.
   void update();

@@ -8,6 +8,8 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/season/SeasonReward.h"
+#include "gs/GS.h"
+#include "gs/id/IdentityManager.h"
 #include "runtime/core/Json.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -47,6 +49,24 @@ struct CostumesInGame : testing::Test {
     costumes.give(id + "_all");
     costumes.equipCostume(id);
   }
+  // Its colours are those of a level that begins in it, and now there are enough of each.
+  CollectingPerk& fill() const {
+    run->play({"send replayGame", "wait 1", "tap _playButton", "wait 1"});
+    EXPECT_TRUE(run->awaitMove());
+    CollectingPerk& perk = *CostumeManager::current()->collectingPerk();
+    perk.setActive(true);
+    for (const std::string& color : CollectingPerk::colorsOf(*run->board().level()))
+      for (int i = 0; i < perk.def().amount; ++i) perk.addColorToTable(matchColor(color));
+    return perk;
+  }
+  void move() const {
+    const BoardMoveMaker::Move move = run->board().moveMaker().getRandomMove();
+    run->swipe(*move.first, *move.second);
+  }
+  bool awaitPopup(const char* name) const {
+    for (int i = 0; i < 100 && run->popup() != name; ++i) run->driver->wait(0.1);
+    return run->popup() == name;
+  }
   const rt::Value perks = ModelManager::instance().data(ModelManager::PERKS_CONFIG);
   rt::TestFolder folder;
   std::unique_ptr<RunningGame> run;
@@ -55,25 +75,32 @@ struct CostumesInGame : testing::Test {
 TEST_F(CostumesInGame, BringSweetsForColoursCollected) {
   start("1_12");
   wear("chef");
-  // Its colours are those of a level that begins in it.
-  run->play({"send replayGame", "wait 1", "tap _playButton", "wait 1"});
-  ASSERT_TRUE(run->awaitMove());
+  CollectingPerk& perk = fill();
   CostumeManager& costumes = *CostumeManager::current();
-  CollectingPerk& perk = *costumes.collectingPerk();
-  perk.setActive(true);
-  for (const std::string& color : CollectingPerk::colorsOf(*run->board().level()))
-    for (int i = 0; i < perk.def().amount; ++i) perk.addColorToTable(matchColor(color));
   run->play({"wait 1"});
+  const rt::Value shown = gs::GS::api().service<gs::IdentityManager>()->displayData();
+  EXPECT_EQ(shown["current_costume"].text(), "chef") << "others see it";
   EXPECT_TRUE(perk.isGivingPrize());
-  const BoardMoveMaker::Move move = run->board().moveMaker().getRandomMove();
-  run->swipe(*move.first, *move.second);
-  for (int i = 0; i < 100 && run->popup() != "PerkPopup"; ++i) run->driver->wait(0.1);
-  EXPECT_EQ(run->popup(), "PerkPopup");
+  move();
+  EXPECT_TRUE(awaitPopup("PerkPopup"));
   EXPECT_TRUE(GameObjectUtil::findAll(GameObjectType::RAINBOW, run->board()).empty());
   run->play({"wait 1", "wait 7"});
   EXPECT_EQ(GameObjectUtil::findAll(GameObjectType::RAINBOW, run->board()).size(), 1u);
   EXPECT_EQ(costumes.energy().amountEnergy(), 80);
   EXPECT_TRUE(run->awaitMove());
+}
+
+TEST_F(CostumesInGame, BringThemAlsoToWhoeverBuysMoreMoves) {
+  start("1_12");
+  wear("chef");
+  run->wantsMoreMoves = true;
+  run->singleton().user()->setLollipops(100);
+  fill();
+  ASSERT_TRUE(run->runOut());
+  run->play({"tap _keepPlayingButton", "wait 1"});
+  ASSERT_TRUE(run->awaitMove());
+  move();
+  EXPECT_TRUE(awaitPopup("PerkPopup"));
 }
 
 TEST_F(CostumesInGame, StrengthenBoosters) {

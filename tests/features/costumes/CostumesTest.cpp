@@ -73,9 +73,10 @@ struct Costumes : RewardFixture {
   }
   bool give(const char* contents) { return ledger->pay(rt::join("gift/", ++gifts), rt::parseJson(contents)); }
   Costume& torero() const { return *wardrobe->getCostume("torero"); }
-  void win(int level) const {
+  void win(int level, int event = 0) const {
     const auto def = rt::make<LevelDef>();
-    def->numericId = level;
+    def->numericId = def->game = level;
+    def->event = event;
     wardrobe->levelWon(*def, 0, 60);
   }
 
@@ -195,7 +196,12 @@ TEST_F(Costumes, HelpWhileTheyAreWornAndPaidFor) {
   EXPECT_EQ(wardrobe->energy().amountEnergy(), 80);
   EXPECT_TRUE(wardrobe->hasPerkToShow());
   EXPECT_EQ(wardrobe->wornPerk()->count(), "+50");
-  for (int i = 0; i < 5; ++i) win(60);
+  // The boss has levels of his own, and nobody wins one twice. The last one opens none.
+  questions.grulokEvent.answer(*bus, [] { return 7; });
+  questions.grulokLevelCount.answer(*bus, [] { return 2; });
+  for (const int level : {1, 2}) win(level, 7);
+  EXPECT_EQ(user->lollipops(), 100);
+  for (int i = 0; i < 4; ++i) win(60);
   EXPECT_EQ(user->lollipops(), 250);
   EXPECT_EQ(wardrobe->energy().amountEnergy(), 0);
 

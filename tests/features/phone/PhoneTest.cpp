@@ -46,6 +46,30 @@ TEST_F(Phone, AsksOnceWhetherAdsMayFollow) {
             std::string::npos);
 }
 
+// By its own system, not by the one below.
+TEST_F(Phone, HasTheLooksThatSuitIt) {
+  const struct {
+    const char* record;
+    int looks;
+    const char* system;
+    bool asksForStars;
+  } cases[] = {
+      {R"({"maker": "Android", "device": {"androidId": "a", "systemName": "Android", "systemVersion": "14"}})",
+       GameConfig::GRAPHIC_SETTING_MED, "Android 14", false},
+      {R"({"maker": "Android", "device": {"androidId": "a", "systemName": "Android", "systemVersion": "7.1"}})",
+       GameConfig::GRAPHIC_SETTING_LOW, "Android 7.1", false},
+      {R"({"maker": "iOS", "device": {"identifierForVendor": "v", "systemName": "iPadOS",
+           "systemVersion": "17.1", "deviceModel": "iPad14,2"}})",
+       GameConfig::GRAPHIC_SETTING_HIGH, "iPadOS 17.1 iPad14,2", true}};
+  for (const auto& each : cases) {
+    GameConfig::INGAME_RATING_SYSTEM = false;
+    start(each.record);
+    EXPECT_EQ(run->engine->system.device.system(), each.system);
+    EXPECT_EQ(GameConfig::CURRENT_GRAPHICAL_SETTING_MAP, each.looks) << each.system;
+    EXPECT_EQ(GameConfig::INGAME_RATING_SYSTEM, each.asksForStars) << each.system;
+  }
+}
+
 TEST_F(Phone, FollowsALinkToTheStore) {
   start(R"({"maker": "iOS", "device": {"identifierForVendor": "v"}})", "1_12");
   run->singleton().user()->setUserAge(30);

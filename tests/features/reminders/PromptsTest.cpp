@@ -6,6 +6,7 @@
 #include "app/device/TestNotificationService.h"
 #include "config/GameConfig.h"
 #include "config/JSONParser.h"
+#include "config/RemoteConfig.h"
 #include "features/profile/PlayerFixture.h"
 #include "features/rating/RatingPopup.h"
 #include "features/rating/RatingsManager.h"
@@ -13,6 +14,9 @@
 #include "features/reminders/PushNoteOptinPopup.h"
 #include "features/update/UpdateGameManager.h"
 #include "features/update/UpdateGamePopUp.h"
+#include "runtime/core/Json.h"
+#include "runtime/page/Page.h"
+#include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/Times.h"
 
@@ -242,6 +246,38 @@ TEST_F(Prompts, LeaveAForcedUpdateOnlyToTheStore) {
   run.play({"tap _updateButton", "wait 1"});
   EXPECT_EQ(run.popup(), "UpdateGamePopUp");
   EXPECT_EQ(closed, 1);
+}
+
+// There a forced update has no other way out than the page, whose address the game may not know.
+TEST(PromptsInABrowser, LockNobodyOut) {
+  const rt::TestFolder folder;
+  BuildConfig web = RunningGame::UNTAUGHT;
+  web.MOBILE_BUILD = false;
+  // There is no page to say who plays.
+  const rt::Complaints complaints;
+  const RunningGame run(folder.path(), "1_1", 7, "", web);
+  RemoteConfig::current = rt::parseJson(R"({"versions": {"web": {"required": "99"}}})");
+  for (const char* page : {"", "https://fair.example/"}) {
+    GameConfig::FB_APP_URL = page;
+    EXPECT_EQ(run.singleton().updateGameManager()->checkIfNeedToShowPopup(), *page != 0);
+    EXPECT_EQ(run.popup(), *page ? "UpdateGamePopUp" : "");
+  }
+  struct Frame final : rt::Page {
+    const rt::Value& parameters() const override { return none; }
+    rt::Value call(std::string_view function, const rt::Value::List& arguments) override {
+      called = rt::join(function, ' ', arguments.at(0).text());
+      return {};
+    }
+    void offer(std::string, Function) override {}
+    const rt::Value none;
+    std::string called;
+  };
+  const auto frame = rt::make<Frame>();
+  rt::Page::current = frame;
+  UpdateGameManager::openUpdatePage();
+  rt::Page::current = nullptr;
+  EXPECT_EQ(frame->called, "window.top.location.replace https://fair.example//");
+  GameConfig::FB_APP_URL.clear();
 }
 
 // The same as players meet it.

@@ -94,6 +94,11 @@ TEST_F(Overlay, ALoginReadsThePermissionsFirst) {
   bus.dispatchEventWith(NotificationType::APP_BACKGROUND_STATUS);
   answer("null");
   EXPECT_EQ(heard(), "back ");
+  // The game has started offline, so nothing began before the login.
+  library = rt::make<FacebookOverlayLibrary>(session, bus);
+  library->login();
+  answer(R"({"eventType": "LOGIN_FAILED"})");
+  EXPECT_EQ(heard(), "failed ");
 }
 
 TEST_F(Overlay, ARequestForPermissionsEndsWithTheNextEvent) {
@@ -179,9 +184,12 @@ TEST(SocialOnPhone, ThePlayerConnectsByTheKitOfTheirPhone) {
        "me/permissions": {"data": []}, "me/friends": {"data": []}}}})";
   // Whom the game's own server lets in.
   rt::AppFolder(folder.path()).write("server/friends.json", R"({"friends": [{"id": "1004210011"}]})");
-  RunningGame run(folder.path(), "", 7, "", RunningGame::UNTAUGHT, desk / "record.json");
+  const auto setOnline = [](bool is) { Singleton::instance().setNetworkAvailable(is); };
+  RunningGame run(folder.path(), "", 7, "", RunningGame::UNTAUGHT, desk / "record.json",
+                  [&](rt::Engine&) { setOnline(false); });
   run.singleton().user()->setUserAge(30);
   run.play({"wait 1"});
+  setOnline(true);
   SocialManager& social = *SocialManager::current();
   std::string token;
   social.on(SocialEventType::LOGIN, *run.app,
@@ -190,6 +198,10 @@ TEST(SocialOnPhone, ThePlayerConnectsByTheKitOfTheirPhone) {
   run.play({"wait 3"});
   EXPECT_EQ(token, "secret of Ana");
   EXPECT_TRUE(social.connected());
+  const std::string asked = run.engine->system.data.read("phone.json").value_or("");
+  const size_t request = asked.find("user_friends");
+  EXPECT_TRUE(request != asked.npos && request == asked.rfind("user_friends"))
+      << "friends are asked for once";
   bool isAllowed = true;
   social.requestFriendsPermission([] {}, [&] { isAllowed = false; });
   run.play({"wait 1"});

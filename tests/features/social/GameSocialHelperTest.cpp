@@ -8,6 +8,7 @@
 #include "features/social/IncentSocialReferralManager.h"
 #include "features/social/SocialManager.h"
 #include "runtime/core/Json.h"
+#include "support/BatteryDies.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -23,7 +24,11 @@ constexpr const char *DOT = "1004210041", *CHIP = "1004210058", *COCO = "1004210
 struct Requests : testing::Test {
   Requests() {
     FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
-    run = std::make_unique<RunningGame>(folder.path());
+    start(folder.path());
+  }
+  void start(const std::string& data) {
+    run = nullptr;
+    run = std::make_unique<RunningGame>(data);
     run->singleton().user()->setUserAge(30);
     run->play({"wait 1"});
     if (!run->singleton().inited()) run->play({"tap _genericButton", "wait 3"});
@@ -94,6 +99,17 @@ TEST_F(Requests, BringEachFriendOneLifeADay) {
   EXPECT_EQ(open(), "");
   pass(GameSocialHelper::DAY);
   EXPECT_EQ(open(), "Dot Chip ");
+}
+
+TEST_F(Requests, StaySentWhenTheBatteryDies) {
+  SocialManager::current()->login({});
+  run->play({"wait 5"});
+  sendLife({DOT});
+  EXPECT_EQ(heard, "sent");
+  const rt::TestFolder copy;
+  batteryDies(folder.path(), copy.path());
+  start(copy.path());
+  EXPECT_EQ(open(), "Chip ");
 }
 
 // Nobody is invited who plays already, or was asked today.

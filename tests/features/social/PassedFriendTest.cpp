@@ -77,6 +77,8 @@ TEST_F(PassedFriendTest, TheBestOfThePassedIsShown) {
     int rank;
     PassedFriendManager::Mode mode;
   };
+  // One that runs elsewhere.
+  questions.epicFiestaEvent.answer(*bus, [] { return 45; });
   int best = 100;
   win(best);
   for (const Case& each : {

@@ -8,7 +8,9 @@
 #include "app/NotificationType.h"
 #include "app/device/NativeLibrary.h"
 #include "app/device/OrvoMobile.h"
+#include "assets/DynamicEmbeddedAssets.h"
 #include "assets/Sounds.h"
+#include "config/ModelManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/UIManager.h"
 #include "features/settings/HowToPlayPopup.h"
@@ -17,6 +19,7 @@
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "logic/BoardMoveMaker.h"
+#include "runtime/core/Json.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -62,17 +65,37 @@ TEST(Game, BeginsWhateverAPhoneSaysAndAFileHolds) {
   }
 }
 
-// What would come up next doesn't any more.
+// What comes after the day's chest, and notes that it was there.
+struct Next final : rt::Object {
+  static const rt::Class& type() {
+    static const rt::Class& type =
+        rt::Class::define<Next>("match.test.Next", rt::Object::type())
+            .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return ++asked == 0; });
+    return type;
+  }
+  static inline int asked = 0;
+};
+
 TEST(Game, MayEndWhileThingsComeUpByThemselves) {
+  Next::type();
+  const auto flow = ModelManager::instance().getModel(ModelManager::POPUPFLOW_CONFIG);
   rt::TestFolder folder;
-  const RunningGame run(folder.path(), "1_1");
-  GameConfig::DAILY_REWARDS_ENABLED = true;
-  run.singleton().user()->setUserAge(30);
-  run.singleton().user()->setUnlockedLevel("3_1");
-  run.singleton().gsUser()->ftueComplete();
-  run.play({"send exitGame", "wait 3"});
-  run.singleton().popupFlowManager()->addPopup(rt::make<HowToPlayPopup>());
-  EXPECT_EQ(run.popup(), "DailyRewardPopUp");
+  {
+    const RunningGame run(folder.path(), "1_1", 7, "", RunningGame::UNTAUGHT, "", [&](rt::Engine&) {
+      rt::Value(flow->objects()["popups"])
+          .set("Next", rt::parseJson(R"({"class_name": "match.test.Next", "priority": 5.5,
+                                                              "screenState": ["map"]})"));
+    });
+    GameConfig::DAILY_REWARDS_ENABLED = true;
+    run.singleton().user()->setUserAge(30);
+    run.singleton().user()->setUnlockedLevel("3_1");
+    run.singleton().gsUser()->ftueComplete();
+    run.play({"send exitGame", "wait 3"});
+    run.singleton().popupFlowManager()->addPopup(rt::make<HowToPlayPopup>(), {}, 6);
+    EXPECT_EQ(run.popup(), "DailyRewardPopUp");
+  }
+  EXPECT_EQ(Next::asked, 0) << "nobody can have seen it";
+  rt::Value(flow->objects()["popups"]).remove("Next");
 }
 
 TEST(Game, WhoKnowsTheTitleIsLedToTheMap) {
@@ -106,17 +129,25 @@ TEST(Game, SecondsPassWhileThePlayerIsThere) {
   run.engine->frame(3.5);
   EXPECT_EQ(seconds, 6) << "a long frame is one second";
 
+  // As the tower's music, which belongs to no group.
+  const rt::Ref<rt::SoundChannel> tune = run.engine->sounds->play(
+      DynamicEmbeddedAssets(run.engine->system.content).sound(Sounds::GAME_MUSIC_MYSTERY_TOWER_INTENSITY_1));
+  run.driver->wait(1);
+  const double heard = tune->position();
+  EXPECT_GT(heard, 500);
   run.engine->window->setActive(false);
   EXPECT_TRUE(run.singleton().appInBackground());
   EXPECT_EQ(Sounds::musicManager().volume(), 0);
   run.driver->wait(5);
-  EXPECT_EQ(seconds, 6);
+  EXPECT_EQ(seconds, 7);
   EXPECT_EQ(status, "");
+  EXPECT_EQ(tune->position(), heard);
   run.engine->window->setActive(true);
   EXPECT_EQ(Sounds::musicManager().volume(), 0);
   run.driver->wait(1.1);
   EXPECT_EQ(Sounds::musicManager().volume(), 1);
-  EXPECT_EQ(seconds, 7);
+  EXPECT_GT(tune->position(), heard);
+  EXPECT_EQ(seconds, 8);
   EXPECT_EQ(status, "back ");
 }
 

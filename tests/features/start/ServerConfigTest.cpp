@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 
@@ -8,10 +9,12 @@
 #include "config/RemoteConfig.h"
 #include "features/Singleton.h"
 #include "features/tracking/AnalyticsLog.h"
+#include "features/tracking/TrackingManager.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
 #include "runtime/engine/Driver.h"
+#include "support/LocalServer.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -82,6 +85,25 @@ TEST(ServerConfig, MayComeLate) {
   run.driver->wait(1);
   ASSERT_TRUE(run.engine->stage->find("_genericButton")) << "the title lets nobody go on";
   EXPECT_EQ(run.engine->stage->findAll("_genericButton").size(), 1u);
+}
+
+// Also when nobody wants the analysts' events.
+TEST(Payments, AreReportedWhereverThatIsPossible) {
+  std::atomic<int> payments = 0;
+  const rt::LocalServer server([&](const std::string& request) {
+    if (request.find("record_transaction.php") != request.npos) ++payments;
+    return rt::LocalServer::answer(200, "");
+  });
+  const OtherContent content;
+  rt::Value services = content.config("GSDescriptor_live");
+  services.set("analytics", rt::Value::object({{"revenue", server.url("/")}}));
+  content.replace("GSDescriptor_live", services);
+  const RunningGame run(content.data, {}, 7, content.path, RunningGame::UNTAUGHT, "tests/drive/phone.json");
+  run.driver->wait(1);
+  run.singleton().tracking().trackMTX("com.orvo.velloran.currencyTier3",
+                                      rt::Value::object({{"quantity", 1}}));
+  for (int i = 0; i < 100 && payments == 0; ++i) run.driver->wait(0.1);
+  EXPECT_EQ(payments, 1);
 }
 
 TEST(Shops, AreAskedForStarsOnlyWhereTheyHaveAny) {

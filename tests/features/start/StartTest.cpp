@@ -176,6 +176,15 @@ TEST_F(Start, QualityFollowsTheFrames) {
   EXPECT_NEAR(rate.average, 24 / 2.25, 0.01);
   EXPECT_NEAR(rate.minimum, 8, 0.01);
   EXPECT_EQ(manager->endMemoryTracking().average, 3);
+  // Nobody plays, so the game itself waits before every third frame.
+  bool rests = false;
+  manager->hasRested = [&] { return rests; };
+  manager->beginFPSTracking();
+  for (int i = 0; i < 30; ++i) {
+    rests = i % 3 == 0;
+    frames->dispatchEventWith("enterFrame", false, rests ? 0.2 : 0.02);
+  }
+  EXPECT_NEAR(manager->endFPSTracking().average, 50, 0.01);
   GameConfig::initPerformanceVariables("", "");
 }
 

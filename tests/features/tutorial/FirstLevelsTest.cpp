@@ -6,11 +6,13 @@
 #include "features/map/LevelButton.h"
 #include "features/map/MapScreen.h"
 #include "features/screens/UIManager.h"
+#include "features/store/StoreManager.h"
 #include "features/tutorial/TutorialManager.h"
 #include "logic/BoardGrid.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
+#include "runtime/core/Text.h"
 #include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestBoard.h"
@@ -92,6 +94,24 @@ TEST_F(NewPlayer, GetsThroughTheFirstLevels) {
                                            "LEVEL_BUTTERFLY", "LEVEL_APPLE"}));
   EXPECT_TRUE(user.ftue_completed());
   EXPECT_EQ(complaints, "");
+}
+
+// Whatever boosters are sold for a board.
+TEST_F(NewPlayer, IsShownEachBoosterInALevelThatOffersIt) {
+  std::map<std::string, int> lessons;
+  for (const auto& [id, entry] : ModelManager::instance().getModel("tutorialConfig")->objects().members()) {
+    const auto& tutorial = *entry.instance<TutorialDef>();
+    if (id.starts_with("BOOSTER_")) lessons[rt::lowerCase(id.substr(8))] = tutorial.level;
+  }
+  game.play({"wait 1", "tap _genericButton", "wait 1"});
+  for (const StoreManager::Item& item : game.singleton().storeManager()->getStoreItems("booster")) {
+    ASSERT_TRUE(lessons.contains(item->name)) << item->name;
+    const auto [episode, number] = pairOf(game.singleton().user()->getLevelId(lessons[item->name]));
+    LevelLoader::loadDefaultByEpisode(episode);
+    LevelLoader::loadLevel(episode, number);
+    const rt::Value offered = LevelDictionary::find(LevelDef::id(episode, number))->boosters;
+    EXPECT_EQ(std::ranges::count(offered.items(), rt::Value(item->name)), 1) << item->name;
+  }
 }
 
 // Tutorials know levels by their cells: who changes a board changes both.

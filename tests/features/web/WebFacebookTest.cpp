@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/GameConfig.h"
+#include "features/tracking/TrackingConfig.h"
 #include "features/web/WebFacebookOverlayLibrary.h"
 #include "runtime/core/Json.h"
 #include "runtime/page/ScriptedPage.h"
@@ -44,6 +45,25 @@ constexpr const char* PAGE = R"js(
   function say(response) { answer(response); }
   function whatWasAsked() { return asked; }
 )js";
+
+TEST(WebPage, SaysWhoShowsItAndWhoHasSentThePlayer) {
+  rt::Clock clock;
+  rt::Timers timers(clock);
+  const rt::Value before = std::exchange(GameConfig::PAGE_PARAMETERS, rt::parseJson(R"({"fb_user_id": 7})"));
+  const std::string vendor = std::exchange(GameConfig::VENDOR, "");
+  for (const auto& [page, told] :
+       {std::pair(R"(window.navigator = {userAgent: "Mozilla Chrome/120.0 Safari/5.3"};
+                     window.location = "https://fair/game?from=news&x=1?y";)",
+                  "Chrome 120. from=news&x=1"),
+        {"", "No external interface No external interface "}}) {
+    rt::Page::current = rt::make<rt::ScriptedPage>(timers, page);
+    const Value data = TrackingConfig::initData("Linux");
+    EXPECT_EQ(rt::join(data["browserName"], ' ', data["browserVersion"], ' ', data["source"]), told);
+  }
+  rt::Page::current = nullptr;
+  GameConfig::PAGE_PARAMETERS = before;
+  GameConfig::VENDOR = vendor;
+}
 
 TEST(WebFacebook, AsksTheKitOfThePageAndSortsItsAnswers) {
   rt::Clock clock;

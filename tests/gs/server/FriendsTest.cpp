@@ -24,8 +24,8 @@ struct Friends : testing::Test {
   }
   // One update of a player's state: the level they have reached, and what they ask about their account.
   Value update(const std::string& who, int level, const char* operation, const char* params = "null") {
-    Value state = parseJson(R"({"u": {"gsUser": {"levels": [{"score": 700}]},
-                                      "user": {"user_stats": {}, "user_game_data": {}}}})");
+    Value state = parseJson(rt::join(R"({"u": {"gsUser": {"levels": )", levels, R"(}, "user": {"user_pvp": )",
+                                     counts, R"(, "user_stats": {}, "user_game_data": {}}}})"));
     Value progress = state["u"]["user"]["user_game_data"];
     progress.set("unlocked_level_id", level);
     if (mark) progress.set("webTransition", mark);
@@ -51,6 +51,8 @@ struct Friends : testing::Test {
   rt::Ref<GameServer> server = rt::make<GameServer>(clock, 1, place.path());
   std::string ana, ben;
   Value riding, mark;
+  // What was won on the device.
+  std::string levels = R"([{"score": 700}])", counts = "{}";
 };
 
 constexpr const char *AS_11 = R"({"n": "facebook", "i": "11"})", *AS_22 = R"({"n": "facebook", "i": 22})";
@@ -77,6 +79,22 @@ TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
   // Somebody else on the first device.
   update(ana, 42, "_sc", AS_22);
   EXPECT_EQ(keptLevel(ana), 42);
+}
+
+TEST_F(Friends, AnAccountKeepsWhatWasWonOnTheDeviceThatIsBehind) {
+  levels = R"([{"score": 700, "stars": 2}, {"score": 900, "stars": 3}, {"score": 50, "stars": 1}])";
+  counts = R"({"collection_pieces": {"cup_9": 54, "cup_8": 7}})";
+  update(ana, 30, "_sc", AS_11);
+  levels = R"([{"score": 800, "stars": 3}, {"score": 100, "stars": 1}])";
+  counts = R"({"collection_pieces": {"cup_9": 99}, "race_levels_won": {"race_9": 1}})";
+  update(ben, 4, "_sc", AS_11);
+  const Value kept = server->answer(ben, "srcv", Value::object())["u"];
+  EXPECT_EQ(
+      kept["gsUser"]["levels"],
+      parseJson(R"([{"score": 800, "stars": 3}, {"score": 900, "stars": 3}, {"score": 50, "stars": 1}])"));
+  EXPECT_EQ(
+      kept["user"]["user_pvp"],
+      parseJson(R"({"collection_pieces": {"cup_9": 99, "cup_8": 7}, "race_levels_won": {"race_9": 1}})"));
 }
 
 // Only the phone is told, until it says that it has happened, whichever of both is further then.

@@ -4,6 +4,7 @@
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/promotions/CustomerRelationshipEvent.h"
+#include "features/settings/HowToPlayPopup.h"
 #include "features/social/FriendsFile.h"
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
@@ -275,6 +276,15 @@ TEST_F(Neighbours, PromotionsLeaveThePlayerAWay) {
     EXPECT_EQ(stores, way.stores) << "whoever doesn't want it buys coins";
     EXPECT_EQ(left, way.left) << "whoever takes it doesn't buy later, unasked";
   }
+  // The back key closes what lies on top, as its cross does.
+  stores = 0;
+  rt::make<HowToPlayPopup>()->displayPopUp();
+  ASSERT_TRUE(run->singleton().questions().offerCoinPromotion([&] { ++stores; }));
+  run->play({"wait 1", "key BACK", "wait 1"});
+  EXPECT_FALSE(offers.hasPopup());
+  EXPECT_EQ(RunningGame::popup(), "HowToPlayPopup");
+  EXPECT_EQ(stores, 1);
+  run->play({"key BACK", "wait 1"});
 
   ASSERT_TRUE(offers.showTrigger("test"));
   run->play({"wait 1", "key BACK", "wait 1"});

@@ -81,7 +81,12 @@ void CostumeChargePopup::show() {
 }
 
 void CostumeChargePopup::onExit() {
-  trackClick("exit");
+  Singleton::instance().questions().trackEvent(
+      "APP_POPUP_CLICKED", rt::Value::object({{"item_id", _costume.id + "_perkRecharge_close"},
+                                              {"existing_charges", _costume.currentCharges()},
+                                              {"hc_bal", std::to_string(coins())},
+                                              {"popup_cd", getPopupName()},
+                                              {"click_cd", "exit"}}));
   closePopUp();
 }
 

@@ -51,6 +51,11 @@ void CostumeNoChargePopup::init(bool refresh) {
   BaseGamePopup::init(refresh);
 }
 
+void CostumeNoChargePopup::onExit() {
+  trackClick("exit");
+  closePopUp();
+}
+
 void CostumeNoChargePopup::onBuy() {
   trackClick("buy");
   closePopUp([&costume = _costume] {

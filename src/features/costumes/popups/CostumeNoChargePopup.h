@@ -15,6 +15,7 @@ class CostumeNoChargePopup : public BaseGamePopup {
 
  protected:
   void init(bool refresh = false) override;
+  void onExit() override;
 
  private:
   void onBuy();

@@ -77,7 +77,7 @@ PerkPopup::PerkPopup(Perk& perk, Callback seen)
 }
 
 void PerkPopup::displayPopUp(Callback actionCallback, TweenMotion, Overlay overlay, bool pause) {
-  BaseGamePopup::displayPopUp(std::move(actionCallback), GrowAndAppear, std::move(overlay), pause);
+  BaseGamePopup::displayPopUp(std::move(actionCallback), NoTween, std::move(overlay), pause);
 }
 
 void PerkPopup::init(bool refresh) {

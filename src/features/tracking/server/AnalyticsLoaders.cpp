@@ -20,9 +20,8 @@ bool hasFailed(const rt::HttpAnswer& answer) {
   return kind == 0 || kind == 4 || kind == 5;
 }
 
-rt::Value offline(const rt::Value& facts, const std::string& libraryVersion) {
+rt::Value withVersion(const rt::Value& facts, const std::string& libraryVersion) {
   rt::Value kept = facts.clone();
-  kept.set("connexion", "offline");
   kept.set("library_cd", libraryVersion);
   return rt::writeJson(kept);
 }
@@ -60,7 +59,7 @@ void AnalyticsLoaders::sendSession(std::string_view type, double time, const rt:
                                              {"currentTime", time},
                                              {"library_cd", _libraryVersion},
                                              {"sessionTime", _sessionId},
-                                             {"JSON", offline(jsonVal, _libraryVersion)}}));
+                                             {"JSON", withVersion(jsonVal, _libraryVersion)}}));
   postNew(time, batch);
 }
 

@@ -9,6 +9,7 @@ namespace match {
 
 void AnalyticsRelay::init(std::string_view appId, std::string_view appVersion, const rt::Value& device) {
   _log->init(appId, appVersion, device);
+  if (!_server) return;
   bool isDone = false;
   rt::Failure::guard("the analysts' server", [&] {
     _server->init(appId, appVersion, device);

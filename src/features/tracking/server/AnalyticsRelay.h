@@ -21,7 +21,7 @@ class AnalyticsRelay final : public AnalyticsClient {
 
  private:
   rt::Ref<AnalyticsClient> _log;
-  // None when it can't work with this device.
+  // None without an address, or when it can't work with this device.
   rt::Ref<AnalyticsClient> _server;
 };
 

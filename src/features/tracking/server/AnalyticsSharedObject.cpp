@@ -1,6 +1,7 @@
 #include "features/tracking/server/AnalyticsSharedObject.h"
 
 #include "app/StringUtil.h"
+#include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 
 namespace match {
@@ -57,8 +58,17 @@ void AnalyticsSharedObject::onArrived(const Keys& keys) {
   if (!keys.empty()) _store.flushLater(*this);
 }
 
+// The analysts want to know of sessions that were played offline.
 void AnalyticsSharedObject::onFailed(const Keys& keys) {
-  for (const std::string& key : keys) _underWay.erase(key);
+  for (const std::string& key : keys) {
+    _underWay.erase(key);
+    if (!_store.get(key)["sessionType"]) continue;
+    rt::Value record = _store.get(key).clone(), facts = rt::parseJson(record["JSON"].text());
+    facts.set("connexion", "offline");
+    record.set("JSON", rt::writeJson(facts));
+    _store.set(key, record);
+    _store.flushLater(*this);
+  }
 }
 
 std::vector<std::pair<std::string, rt::Value>> AnalyticsSharedObject::takeWaiting() {

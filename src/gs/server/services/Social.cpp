@@ -16,6 +16,37 @@ constexpr const char* TOKEN = "fbAccessToken";
 // What an account gets once, on whichever device.
 constexpr const char* ONCE[] = {"hasFacebookAccountConnected", "hasClaimedComeBackRewards"};
 
+// Counts by event, which only grow.
+constexpr std::pair<const char*, const char*> COUNTS[] = {{"user_pvp", "collection_pieces"},
+                                                          {"user_pvp", "race_levels_won"},
+                                                          {"user_collaborative", "grulok_stars"}};
+
+rt::Value objectIn(rt::Value parent, std::string_view key) {
+  if (!parent[key].isObject()) parent.set(key, rt::Value::object());
+  return parent[key];
+}
+
+void keepHigherCounts(const rt::Value& profile, const rt::Value& other) {
+  for (const auto& [section, name] : COUNTS)
+    for (const auto& [event, count] : other[section][name].members()) {
+      rt::Value counts = objectIn(objectIn(profile, section), name);
+      if (count.number() > counts[event].number()) counts.set(event, count);
+    }
+}
+
+bool isBetter(const rt::Value& one, const rt::Value& other) {
+  const auto result = [](const rt::Value& level) {
+    return std::pair(level["stars"].number(), level["score"].number());
+  };
+  return result(one) > result(other);
+}
+
+void keepBetterLevels(rt::Value levels, const rt::Value& others) {
+  for (size_t i = 0; i < others.size(); ++i)
+    if (isBetter(others[i], levels[i])) levels.set(i, others[i].clone());
+}
+
+// The further of both, with whatever else was won on the other one.
 rt::Value joined(const rt::Value& here, const rt::Value& account) {
   if (!account.isObject()) return here;
   const bool isBehind = SocialAccounts::levelOf(here) < SocialAccounts::levelOf(account);
@@ -25,6 +56,9 @@ rt::Value joined(const rt::Value& here, const rt::Value& account) {
   for (const char* each : ONCE)
     if (stats.isObject() && other["user"]["user_stats"][each])
       stats.set(each, other["user"]["user_stats"][each]);
+  if (user["user"].isObject()) keepHigherCounts(user["user"], other["user"]);
+  if (user["gsUser"]["levels"].isList())
+    keepBetterLevels(user["gsUser"]["levels"], other["gsUser"]["levels"]);
   return user;
 }
 

@@ -16,7 +16,7 @@ constexpr const char* DEVICE = "com.orvo.gs.persist.DelayedStorePersistence";
 constexpr Entry SERVICES[] = {
     {"com.orvo.gs.Client", "com.orvo.gs.ConcreteAPI"},
     {"com.orvo.gs.achievements.Achievements", "com.orvo.gs.achievements.DefaultAchievements"},
-    {"com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.NullAnalytics"},
+    {"com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.ExternalAnalytics"},
     {"com.orvo.gs.async.AsyncOpManager", "com.orvo.gs.async.DefaultAsyncOpManager"},
     {"com.orvo.gs.backend.Backend", "com.orvo.gs.backend.HttpBackend"},
     {"com.orvo.gs.bootstrap.Bootstrap", "com.orvo.gs.bootstrap.NullBootstrap"},
@@ -103,8 +103,6 @@ rt::Value serviceMapFor(const rt::Value& descriptor) {
   if (!descriptor["http"]["url"]) map.set("com.orvo.gs.backend.Backend", "com.orvo.gs.backend.LocalBackend");
   if (descriptor["privacy"]["url"])
     map.set("com.orvo.gs.ccpa.CCPAService", "com.orvo.gs.ccpa.DefaultCCPAService");
-  if (descriptor["analytics"]["revenue"])
-    map.set("com.orvo.gs.analytics.Analytics", "com.orvo.gs.analytics.ExternalAnalytics");
   if (descriptor["crm"]["url"]) {
     map.set("com.orvo.gs.crm.CustomerRelationshipManager",
             "com.orvo.gs.crm.DefaultCustomerRelationshipManager");

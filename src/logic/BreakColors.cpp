@@ -31,8 +31,7 @@ void ObjectBreakerUtil::breakTheSameColor(GameObject& source, bool isBooster) {
 
 void ObjectBreakerUtil::breakAllWithTime(GameObject& source, std::span<const double> delays) {
   const rt::Ref<GameObject> keep(&source);
-  // Two that were just swapped haven't gone off yet.
-  const double start = std::max(source.animationOffset, 0.0);
+  const double start = source.animationOffset;
   forCells(source.board(), [&](int x, int y, const rt::Ref<GameObject>& piece) {
     const double distance = std::hypot(x - source.xGrid(), y - source.yGrid());
     const auto away = std::min(static_cast<size_t>(std::floor(distance + 0.5)), delays.size());

@@ -41,6 +41,11 @@ Earned earnedBy(MatchType type) {
 // Seconds until pieces one cell away break, two cells away, and so on.
 constexpr std::array<double, 9> WAVE = {0.3, 0.305, 0.31, 0.315, 0.32, 0.325, 0.33, 0.335, 0.34};
 
+// How the combination is seen to break. A piece whose bubble takes the hit keeps its own look.
+void setLook(GameObject& piece, BreakType look) {
+  if (!piece.modifier() || !piece.modifier()->explodable()) piece.breakType = look;
+}
+
 void fly(MatchCombo& match, Type held) {
   for (const rt::Ref<GameObject>& piece : match.matches) piece->disarm();
   match.matchPiece->morphType = BreakType::BUTTERFLY;
@@ -107,7 +112,7 @@ void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
       return Break::breakTheSameColor(piece);
     }
     case MatchType::MATCH_RAINBOW_RAINBOW:
-      piece.breakType = BreakType::DOUBLE_RAINBOW;
+      setLook(piece, BreakType::DOUBLE_RAINBOW);
       for (const rt::Ref<GameObject>& each : match.matches) _board.presenter().playEffect(*each, "swell");
       return Break::breakAllWithTime(piece, WAVE);
     case MatchType::MATCH_RAINBOW_LINEBREAKER:
@@ -130,20 +135,20 @@ void MatchSpawner::applyBreakerFromMatch(MatchCombo& match) {
     case MatchType::MATCH_DOUBLEFLY:
       return releaseTwoButterflies(match);
     case MatchType::MATCH_LINEBREAKER_LINEBREAKER:
-      piece.breakType = BreakType::CROSS;
+      setLook(piece, BreakType::CROSS);
       return Break::breakCross(piece, 1);
     case MatchType::MATCH_LINEBREAKER_BOMB:
-      piece.breakType = BreakType::BIG_CROSS;
+      setLook(piece, BreakType::BIG_CROSS);
       return Break::breakCrossSynced(piece, 2);
     case MatchType::MATCH_LINEBREAKER_X:
     case MatchType::MATCH_X_X:
-      piece.breakType = BreakType::EIGHT_DIRECTION;
+      setLook(piece, BreakType::EIGHT_DIRECTION);
       return Break::break8Direction(piece);
     case MatchType::MATCH_BOMB_BOMB:
-      piece.breakType = BreakType::BIG_BOMB;
+      setLook(piece, BreakType::BIG_BOMB);
       return Break::breakDiamond(piece, Break::BOMB_RAD + 1);
     case MatchType::MATCH_BOMB_X:
-      piece.breakType = BreakType::BOMB_X;
+      setLook(piece, BreakType::BOMB_X);
       Break::breakDiamond(piece, Break::BOMB_RAD);
       return Break::break8Direction(piece);
     default:

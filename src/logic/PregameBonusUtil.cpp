@@ -31,6 +31,8 @@ class Placement : public rt::Object {
     _steps.push_back([this, ordinary, pieces = select(ordinary)] { flyAll(ordinary, pieces); });
     if (!board.game().inEpicFiestaMap() && !LevelDef::inGrulok()) addHops("sombrero", streak);
     addHops("chef", costume);
+    // The medal comes with the level, and not again with a gift in the middle of it.
+    if (board.rules().playing()) return;
     _steps.push_back([this] {
       const bool hasMedal =
           _board.game().applyMedal(_board, [&board = _board] { board.bus().dispatchEventWith(NEXT); });

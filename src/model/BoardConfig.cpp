@@ -67,8 +67,11 @@ void BoardConfig::readGameBoardConfig(const rt::Value& config) {
     const auto type = static_cast<GameObjectType>(i);
     if (isAmong(type, MODIFIER) && !objects.has(toText(type))) objectScore[i] = 0;
   }
-  pesoPositiveScore = objects["peso_positive"].integer(objects["default"].integer());
-  pesoNegativeScore = objects["peso_negative"].integer(objects["default"].integer());
+  const auto pesoScore = [&objects](const char* side) {
+    return objects[objects.has("peso") ? "peso" : side].integer(objects["default"].integer());
+  };
+  pesoPositiveScore = pesoScore("peso_positive");
+  pesoNegativeScore = pesoScore("peso_negative");
 }
 
 void BoardConfig::readLevelEditTemplate(const rt::Value& config) {

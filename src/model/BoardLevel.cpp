@@ -95,8 +95,9 @@ void Board::start() {
     return;
   }
   game().levelStarts(*_level);
-  setThisMove(MoveType::MERGE);
+  // They note when the level began, and it may end while it settles.
   rt::Value figures = game().roundFigures(*_level, true, false);
+  setThisMove(MoveType::MERGE);
   if (_level->replacedLevel) figures.set("replaced_level_id", rt::toText(_level->replacedLevel));
   game().trackEvent("ROUND_START", figures);
   startTimers();

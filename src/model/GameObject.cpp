@@ -125,7 +125,6 @@ void GameObject::readHits(const rt::Value& data) {
 }
 
 void GameObject::becomeObject(rt::Ref<GameObject> other) {
-  other->mark(EXPLODED);
   _board->morphObject(*this, std::move(other));
   // The turn goes on even if nothing else is to be seen.
   _board->presenter().queueEmpty();
@@ -136,6 +135,8 @@ void GameObject::charge(double offset, bool) {
 }
 
 void GameObject::disarm() {
+  // What it wears takes the next hit, and the piece has its own effect still before it.
+  if (_modifier && _modifier->explodable()) return;
   _armed = false;
   breakType = BreakType::NONE;
 }

@@ -250,6 +250,7 @@ void Manager::animateSpawn(Play& play) {
 }
 
 void Manager::animateFadeInSpawn(Play& play) {
+  play.sprite->setAlpha(0);
   _services.engine.pausable.tween(*play.sprite, 1).to("alpha", 1);
   animateSpawn(play);
 }
@@ -279,22 +280,22 @@ void Manager::animateWiggle(Play& play) {
   later(play, tweens, passes + request.time, &Manager::end);
 }
 
+// It lights up, shakes and grows before it throws.
 void Manager::animateHighlightWiggle(Play& play) {
-  const Animation& request = *play.request;
+  constexpr double GROWING = 0.2, HELD = 0.15, SHRINKING = 0.15, GROWN = 1.3;
+  constexpr int SHAKES = 3;
   GameSprite& sprite = *play.sprite;
   rt::Tweens& tweens = _services.engine.pausable;
-  const double home = sprite.x(), held = request.expendTime + request.holdTime;
-  tweens.tween(sprite, request.expendTime / std::max(request.repeat, 1))
-      .to("x", home + 8)
-      .ease(Ease::expoInOut)
-      .repeat(request.repeat - 1);
-  tweens.tween(sprite, request.expendTime).to("scale", request.scale);
-  tweens.tween(sprite, request.holdTime).delay(request.expendTime).to("x", home);
-  tweens.tween(sprite, request.shrinkTime)
-      .delay(held)
+  const double home = sprite.x();
+  tweens.tween(sprite, GROWING / SHAKES).to("x", home + 8).ease(Ease::expoInOut).repeat(SHAKES - 1);
+  tweens.tween(sprite, GROWING).to("scale", GROWN);
+  tweens.tween(sprite, HELD).delay(GROWING).to("x", home);
+  tweens.tween(sprite, SHRINKING)
+      .delay(GROWING + HELD)
       .to("scaleX", sprite.scaleX())
       .to("scaleY", sprite.scaleY());
-  later(play, tweens, held + request.shrinkTime, &Manager::end);
+  _services.gameEffectManager->sparkleExplode(sprite);
+  later(play, tweens, GROWING + HELD + SHRINKING, &Manager::end);
 }
 
 void Manager::animateHoldBoard(Play& play) {

@@ -34,6 +34,11 @@ rt::Point centreOf(const GameObject& piece) {
   return centreOf(piece.xGrid(), piece.yGrid(), piece.board());
 }
 
+// The lock of a gate, which may lie between two cells.
+rt::Point lockOf(const GameObject& gate) {
+  return centreOf(gate) + rt::Point{(gate.fieldWidth() - 1) * CELL / 2, 0};
+}
+
 // An outlet in a hole isn't on the way itself: whoever has come out of it has leapt to a cell below.
 bool isLeap(const PathPoint& from, const PathPoint& to) {
   const int down = from.y - to.y;
@@ -177,7 +182,8 @@ void GameView::play(GameObject& piece, AnimationType type, GameObject* other, Ca
     const rt::Ref<Animation> request = Animation::create(type);
     request->setLength(seconds);
     request->other = other;
-    request->endPoint = centreOf(other ? *other : piece);
+    request->endPoint =
+        type == AnimationType::KEY_FLY && other ? lockOf(*other) : centreOf(other ? *other : piece);
     request->onComplete = seen;
     sprite->setAnimation(request);
   });

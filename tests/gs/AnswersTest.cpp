@@ -52,6 +52,24 @@ TEST(Operations, AskNoMoreThanNeeded) {
   EXPECT_EQ(ask("Poke", "{}", R"({"s": true, "r": 2})"), "sent 2");
 }
 
+// The device keeps what the server has said, so that a slip there would stay.
+TEST(Operations, AreAllowedWhateverTheirTiersSay) {
+  for (const char* tiers :
+       {"null", "[]", R"({"maxCount": 20})", R"([{"maxCount": 20, "period": 0, "penalty": 9}])", "[7]"}) {
+    SCOPED_TRACE(tiers);
+    Library library((R"({"config0": {"__gs": {"ddos": )" + std::string(tiers) + "}}}").c_str());
+    ASSERT_TRUE(GS::isInitialized());
+    int sent = 0;
+    for (int i = 0; i < 12; ++i) {
+      library.backend().sent.clear();
+      GS::api().asyncOp("Poke", Value::object());
+      library.pass(0.01);
+      sent += !library.backend().sent.empty();
+    }
+    EXPECT_EQ(sent, 10);
+  }
+}
+
 struct Net : Library {
   using Library::Library;
   void await(const std::function<bool()>& isDone) {

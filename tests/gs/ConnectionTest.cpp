@@ -9,6 +9,7 @@
 #include "gs/di/Bootstrap.h"
 #include "gs/services/ClientInformation.h"
 #include "runtime/system/Compression.h"
+#include "support/Complaints.h"
 #include "support/LocalServer.h"
 
 namespace gs {
@@ -269,9 +270,12 @@ TEST(HttpBackend, SpeaksTheServersLanguage) {
   for (const auto& [answer, error] :
        {std::pair{rt::LocalServer::answer(500, R"({"_error": "boom"})"), "500 - boom"},
         std::pair{rt::LocalServer::answer(500, ""), "500 - Unknown"},
-        std::pair{rt::LocalServer::answer(200, "<html>"), "Bad response from server"},
+        std::pair{rt::LocalServer::answer(200, R"({"_": {"clientId": "c7)"), "Bad response from server"},
+        std::pair{rt::LocalServer::answer(502, R"({"_": {"clientId": "c7)"), "502 - Unknown"},
         std::pair{rt::LocalServer::answer(403, ""), "403 - Unknown"}}) {
+    const rt::Complaints log;
     EXPECT_EQ(ask(Value::object(), answer)["error"], error);
+    EXPECT_EQ(log.find("c7"), log.npos) << "it opens the account";
   }
   // It had been refused under its id before, so the login went out again.
   EXPECT_TRUE(says("X-GS-User: u"));

@@ -117,6 +117,11 @@ TEST(Delta, MakesWhatIsMissingAndRefusesWhatIsMad) {
     EXPECT_THROW(DataUtils::applyDelta(Value::object(), parseJson(delta)), APIError) << delta;
   }
   EXPECT_THROW(DataUtils::applyDelta(nullptr, Value::list()), APIError);
+  std::string deep = "a";
+  for (int i = 0; i < 600; ++i) deep += ".a";
+  const Value entry = Value::list({deep, 1});
+  EXPECT_THROW(DataUtils::applyDelta(Value::object(), Value::list({entry})), APIError)
+      << "nobody could read what comes of it";
 }
 
 TEST(Data, NamesThePlaceOfWhatIsNoData) {

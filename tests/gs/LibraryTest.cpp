@@ -196,6 +196,21 @@ TEST(Library, WithoutAServerEveryQuestionIsAnsweredOnce) {
   EXPECT_TRUE(library.get<CCPAService>().showAds());
 }
 
+// What promotions tell, whether payments are counted or not.
+TEST(Analytics, ReachTheGamesOwn) {
+  static std::string heard;
+  struct Own : rt::Object {};
+  rt::Class::define<Own>("Analytics.AnalyticsManager", rt::Object::type())
+      .operation("sharedInstance", [](const Value::List&) { return Value(); })
+      .operation("trackEvent", [](const Value::List& arguments) {
+        heard += arguments.at(0).text() + rt::writeJson(arguments.at(1));
+        return Value();
+      });
+  Library library;
+  library.get<Analytics>().trackEvent("SEEN", Value::object({{"id", 5}}));
+  EXPECT_EQ(heard, R"(SEEN{"id":5})");
+}
+
 TEST(SystemServices, DrawsWithinBoundsAndKeepsTheLanguage) {
   Library library;
   SystemServices& system = library.get<SystemServices>();

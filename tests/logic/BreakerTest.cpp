@@ -68,10 +68,13 @@ struct Shape {
 void hit(GameObject& source) {
   source.explode();
 }
+void hold(GameObject& source, Type held) {
+  source.arm(held);
+  source.explode();
+}
 template <Type HELD>
 void hitHolding(GameObject& source) {
-  source.arm(HELD);
-  source.explode();
+  hold(source, HELD);
 }
 
 const Shape SHAPES[] = {
@@ -210,23 +213,42 @@ TEST(Breaker, Shapes) {
   }
 }
 
+// A bottle stays, and breaks its own line when it's full.
+TEST(Breaker, WhatAButterflyBringsLeavesNoMark) {
+  for (const Type held : {Type::ROW_BREAKER, Type::X_BREAKER}) {
+    BoardFixture game("r g b\n g b y\n r p y\n bf r g");
+    for (const Type other : {Type::MATCH_OBJECT, Type::EMPTY})
+      game.config.butterfly.excluded[static_cast<size_t>(other)] = true;
+    game.board->paused = true;
+    game.board->addObjects({GameObjectFactory::createModel(Type::SODA, 1, 2, *game.board)});
+    const rt::Ref<GameObject> bottle = game.at(1, 2), below = game.at(1, 0);
+    hold(*game.at(0, 0), held);
+    game.presenter->settle();
+    ASSERT_EQ(game.at(1, 2), bottle);
+    for (const rt::Ref<GameObject>& piece : game.board->objects())
+      if (piece) piece->onAnimationComplete();
+    ASSERT_FALSE(below->has(EXPLODED));
+    bottle->forceExplode();
+    EXPECT_TRUE(below->has(EXPLODED)) << toText(held);
+  }
+}
+
 // In seconds after the source's own moment; a combination's source has none, and all it reaches starts at
-// once. Only a wave waits in any case.
+// once.
 TEST(Breaker, GoesOutwardStepByStep) {
   static constexpr std::array<double, 3> WAVE = {0.1, 0.2, 0.4};
   const struct {
     void (*fire)(GameObject&);
     int x, y;
     double delay;
-    bool isWave = false;
   } cases[] = {
       {[](GameObject& source) { Break::breakRow(source); }, 0, 3, 0.09},
       {[](GameObject& source) { Break::breakColumn(source, 1, 0.05); }, 3, 5, 0.1},
       {[](GameObject& source) { Break::breakDiamond(source, 3); }, 4, 4, 0.1},
       {[](GameObject& source) { Break::breakX(source); }, 5, 1, 0.06},
       {[](GameObject& source) { Break::breakSquare(source, 3, 3, 2, 0.5); }, 5, 4, 0.56},
-      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 4, 4, 0.1, true},
-      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 0, 0, 0.4, true},
+      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 4, 4, 0.1},
+      {[](GameObject& source) { Break::breakAllWithTime(source, WAVE); }, 0, 0, 0.4},
   };
   for (const auto& row : cases) {
     for (double start : {0.5, -1.0}) {
@@ -236,8 +258,7 @@ TEST(Breaker, GoesOutwardStepByStep) {
       const rt::Ref<GameObject> reached = game.at(row.x, row.y);
       game.at(3, 3)->animationOffset = start;
       row.fire(*game.at(3, 3));
-      const double begins = row.isWave ? std::max(start, 0.0) : start;
-      EXPECT_NEAR(reached->animationOffset, begins + row.delay, 1e-9) << row.x << ' ' << row.y;
+      EXPECT_NEAR(reached->animationOffset, start + row.delay, 1e-9) << row.x << ' ' << row.y;
     }
   }
 }

@@ -38,7 +38,7 @@ TEST(Blocker, TakesWhatItIsMadeFor) {
       {Type::SUGAR, "3", BREAK, "sugar 2"},
       {Type::CHOCOLATE, {}, GREEN, "-"},
       {Type::MARSHMALLOW, "many", RED, "-"},
-      {Type::CHOCOLATE_CARAMEL, 3, RED, "milk 1"},
+      {Type::CHOCOLATE_CARAMEL, 3, RED, "-"},
       {Type::CHOCOLATE_CARAMEL, 1, BREAK, "milk 1"},
       {Type::SUGAR_COOKIE, 2, RED, "match_object 1"},
       {Type::SUGAR_COOKIE, 2, BREAK, "sugar_cookie 1"},
@@ -66,7 +66,7 @@ TEST(Blocker, TakesWhatItIsMadeFor) {
     if (test.hit == RED) matchAt(game, 1, 0);
     if (test.hit == GREEN) matchAt(game, 0, 1);
     if (test.hit >= BREAK) ObjectBreakerUtil::breakRow(*game.at(0, 1), 1, 0, test.hit == BOOSTER);
-    // A second piece of the same match changes nothing, but for a bottle.
+    // A second piece of the same match changes nothing, but for a bottle, and for the milk out of a caramel.
     if (test.hit == RED && test.kind != Type::SODA) matchAt(game, 1, 2);
     EXPECT_EQ(stateOf(game.at(1, 1)), test.left);
     if (test.kind == Type::SUGAR_COOKIE && test.hit == RED) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "logic/BoardReducer.h"
 #include "logic/PregameBonusUtil.h"
 #include "model/CollectibleManager.h"
 #include "model/GameObjectFactory.h"
@@ -161,6 +162,43 @@ TEST(Piece, ADisarmedSpecialBreaksPlainly) {
   game.at(1, 0)->disarm();
   game.at(1, 0)->explode();
   EXPECT_EQ(game.text(), "r . b\n");
+}
+
+// A swap of two specials costs it what it wears, and not what it can.
+TEST(Piece, ASpecialKeepsItsPatternUnderABubble) {
+  for (const char* pair : {"r- b|", "r| b*", "r* b*", "rx b-", "r* bx", "r- b@", "r@ bx", "r@ b@", "r- bf"}) {
+    for (const Type worn : {Type::BUBBLE, Type::SNAKE_EGG}) {
+      for (const int x : {2, 3}) {
+        SCOPED_TRACE(rt::join(pair, ", a ", toText(worn), " at ", x));
+        BoardFixture game(
+            rt::join("g y p o g y\n y p o g y p\n p o ", pair, " g o\n o g y p o g\n g y p o g y"));
+        game.board->paused = true;
+        const rt::Ref<GameObject> piece = game.at(x, 2);
+        const BreakType look = piece->breakType;
+        piece->setModifier(GameObjectFactory::createModifier(worn, *piece, {}));
+        BoardReducer(*game.board).reduce(game.at(2, 2), game.at(3, 2));
+        game.presenter->settle();
+        EXPECT_FALSE(piece->modifier());
+        ASSERT_EQ(game.at(x, 2), piece);
+        EXPECT_EQ(piece->breakType, look);
+
+        // The next hit, with others around it again.
+        for (int cell = 0; cell < game.board->cells(); ++cell) {
+          const int column = cell % game.board->width(), row = cell / game.board->width();
+          if (!game.at(column, row))
+            game.board->addObjects(
+                {GameObjectFactory::createModel(Type::MATCH_OBJECT, column, row, *game.board)});
+          game.at(column, row)->onAnimationComplete();
+          if (game.at(column, row) != piece) game.at(column, row)->setColor(piece->color());
+        }
+        const AbstractBoard::Objects others = game.board->objects();
+        piece->explode();
+        game.presenter->settle();
+        EXPECT_GT(std::ranges::count_if(others, [](const auto& each) { return each && each->has(EXPLODED); }),
+                  1);
+      }
+    }
+  }
 }
 
 TEST(Piece, TheEarliestMomentHolds) {

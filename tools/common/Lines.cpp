@@ -34,7 +34,7 @@ std::size_t endOfWord(const std::string& text, std::size_t start) {
 
 Line::Line(const fs::path& file, int number, const std::string& text)
     : _file(file), _number(number), _indented(!text.empty() && (text[0] == ' ' || text[0] == '\t')) {
-  constexpr const char* blanks = " \t\r\v\f";
+  constexpr const char* blanks = " \t\r\n\v\f";
   std::size_t at = text.find_first_not_of(blanks);
   while (at != std::string::npos && text[at] != '#') {
     const std::size_t end = endOfWord(text, at);

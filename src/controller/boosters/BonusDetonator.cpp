@@ -15,8 +15,10 @@ class BonusDetonator : public AbstractBooster {
     activated = true;
     _services.bus.dispatchEventWith(NotificationType::BOOSTER_START);
     _board.send(BoardEventType::BONUS_DETONATE);
-    BonusDetonatorEffect::start(_services);
-    later(BonusDetonatorEffect::LENGTH, [this] {
+    // The board darkens and the bar closes first.
+    constexpr double BEFORE_THE_BELL = 0.8;
+    later(BEFORE_THE_BELL, [this] { BonusDetonatorEffect::start(_services); });
+    later(BEFORE_THE_BELL + BonusDetonatorEffect::LENGTH, [this] {
       _services.bus.dispatchEventWith(NotificationType::BONUS_DETONATOR_ANIMATION_COMPLETE);
       ObjectBreakerUtil::breakAllBonuses(_board) ? complete() : cancel();
     });

@@ -119,11 +119,14 @@ void Self::onReply(double sent, const std::string& body) {
     _logger.info("Error extracting CRM response", error);
   }
   try {
-    PopupFactory::Files all;
+    // What has begun comes first: there is room for so many only.
+    PopupFactory::Files all, later;
     for (const auto& [id, event] : _records.events.members()) {
+      const bool hasBegun = !(rt::toNumber(event["startTime"]) > _system->epochMilliseconds());
       const PopupFactory::Files files = _popups->getFilesForEvent(event);
-      all.insert(all.end(), files.begin(), files.end());
+      (hasBegun ? all : later).insert((hasBegun ? all : later).end(), files.begin(), files.end());
     }
+    all.insert(all.end(), later.begin(), later.end());
     _popups->updateFileCache(all);
   } catch (const std::exception& error) {
     _logger.info("Error while fetching CRM popup files", error);
@@ -214,6 +217,7 @@ std::vector<std::string> Self::getAvailableTriggers() const {
 
 Self::Event Self::innerCheckForEvent(const std::string& trigger, bool isOnlyAsked) {
   if (!_records.triggers.has(trigger)) return {};
+  _linked.clear();
   try {
     const Event event = getValidEvent(trigger, isOnlyAsked);
     if (!isOnlyAsked) _records.triggerCounts.set(trigger, _records.triggerCounts[trigger].number() + 1);
@@ -291,7 +295,8 @@ bool Self::isEventValid(const std::string& id, const std::string& trigger) {
   if (!_records.isValid(id, trigger, _system->epochMilliseconds(), _state->userState())) return false;
   const rt::Value linked = _records.events[id]["linkedTrigger"];
   if (!linked) return true;
-  return _records.triggers.has(linked.text()) && getValidEvent(linked.text(), true);
+  if (const auto known = _linked.find(linked.text()); known != _linked.end()) return known->second;
+  return _linked[linked.text()] = _records.triggers.has(linked.text()) && getValidEvent(linked.text(), true);
 }
 
 bool Self::hasFiles(const std::string& id) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "features/promotions/CustomerRelationshipEvent.h"
@@ -92,6 +93,9 @@ class DefaultCustomerRelationshipManager final : public gs::CustomerRelationship
   double _lastFetchCall = 0, _lastFetchComplete = 0;
   // Those whose promotions are being tested, for one that leads back to itself.
   std::set<std::string, std::less<>> _underTest;
+  // Whether those that others lead to have something to show, until the question has its answer: many may
+  // lead to the same.
+  std::map<std::string, bool, std::less<>> _linked;
   gs::Logger _logger{"com.orvo.gs.crm.DefaultCustomerRelationshipManager"};
 };
 

@@ -19,7 +19,8 @@ ExternalAnalytics::ExternalAnalytics(rt::Ref<DeviceOnlyPersistence> persistence,
     : _system(std::move(system)), _state(std::move(state)) {
   const rt::Value& settings = environment->startupInfo()["analytics"];
   if (settings["id"]) _id = rt::toText(settings["id"]);
-  _sender = rt::make<RecordTransaction>(std::move(http), settings["revenue"].text());
+  if (const std::string& server = settings["revenue"].text(); !server.empty())
+    _sender = rt::make<RecordTransaction>(std::move(http), server);
   _helper = PlatformHelperFactory::getPlatformHelper(std::move(persistence), std::move(environment), _state);
   try {
     _manager = rt::Class::find(MANAGER);
@@ -49,6 +50,7 @@ void ExternalAnalytics::trackEvent(std::string_view id, const rt::Value& values)
 }
 
 void ExternalAnalytics::trackMTX(const MTXTrackingData& record) {
+  if (!_sender) return;
   ExternalSession session(1000.0 * forward("getSessionId").integer());
   session.appId = _id;
   const MTXInternalTrackingData report(record, session, *_system, *_helper, *_state);

@@ -65,11 +65,18 @@ AsyncOpAntiDDoS::AsyncOpAntiDDoS(rt::Ref<SystemServices> system, rt::Ref<Configu
   _configuration->on<&AsyncOpAntiDDoS::rebuild>(Configuration::CHANGE, *this);
 }
 
-// What can't be read leaves the old one in its place.
+// What can't be read leaves the old one in its place. The device keeps the settings, so that a slip there
+// must not keep the game from starting.
 void AsyncOpAntiDDoS::rebuild() {
   const rt::Value tiers = _configuration->data()["__gs"]["ddos"];
   if (_episode) endEpisode();
-  _filter = std::make_unique<AntiDDoSDynamicFilter>(_system, tiers.size() > 0 ? tiers : usualTiers());
+  const bool hasTiers = tiers.isList() && tiers.size() > 0;
+  try {
+    _filter = std::make_unique<AntiDDoSDynamicFilter>(_system, hasTiers ? tiers : usualTiers());
+  } catch (const std::exception& error) {
+    _logger.warn("The tiers of the AsyncOp filter can't be read: %s", error.what());
+    if (!_filter) _filter = std::make_unique<AntiDDoSDynamicFilter>(_system, usualTiers());
+  }
 }
 
 bool AsyncOpAntiDDoS::shouldFilterAsyncOp(std::string_view name) {

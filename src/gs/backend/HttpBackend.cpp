@@ -15,7 +15,6 @@ namespace gs {
 namespace {
 
 constexpr size_t LEAST_PACKED = 200;
-constexpr size_t MOST_LOGGED = 150;
 constexpr size_t LARGEST_ANSWER = 8 << 20;
 constexpr const char* CLIENT_ID = "X-GS-ClientId";
 
@@ -158,12 +157,12 @@ void HttpBackend::onReply(const BackendRequest& request, bool knownById, const r
   if (answer.status == 200) {
     _isAuthenticated = !clientId().empty();
     if (body.isNone()) {
-      rt::logWarning("the game's server answers with something else than JSON: ",
-                     answer.body.substr(0, MOST_LOGGED));
+      rt::logWarning("the game's server answers with something else than JSON, ", answer.body.size(),
+                     " bytes");
       body.set("_error", "Bad response from server");
     }
   } else {
-    rt::logWarning("the game's server answers ", answer.status, ": ", answer.body.substr(0, MOST_LOGGED));
+    rt::logWarning("the game's server answers ", answer.status, " with ", answer.body.size(), " bytes");
     const rt::Value reason = body["_error"] ? body["_error"] : rt::Value("Unknown");
     body = rt::Value::object({{"_error", sprintf("%s - %s", answer.status, reason)}});
   }

@@ -16,6 +16,7 @@ using Component = DataUtils::Component;
 
 const Logger logger = getLogger("com.orvo.gs.util.DataUtils");
 const rt::Value none;
+constexpr size_t LONGEST_PATH = 100;
 
 bool isPlain(const rt::Value& value) {
   return !value.isInstance() && !value.isFunction();
@@ -161,6 +162,8 @@ rt::Value holding(const rt::Value& value, const Component& next) {
 void applyEntry(const rt::Value& root, const rt::Value& entry) {
   std::optional<Path> parsed = DataUtils::parsePath(entry[0].text());
   if (!parsed || !entry[0].isText()) throw APIError("Invalid path in delta: %s", entry);
+  // What is nested that deep could neither be read again nor be freed.
+  if (parsed->size() > LONGEST_PATH) throw APIError("Refused a path of %s parts", parsed->size());
   const bool writes = entry.size() > 1;
   Component& last = parsed->back();
   const size_t mark = last.isIndex ? std::string::npos : last.key.find("<<");

@@ -1,5 +1,7 @@
 #include "gs/server/GameServer.h"
 
+#include <algorithm>
+
 #include "gs/server/Services.h"
 #include "gs/server/SocialAccounts.h"
 #include "runtime/core/Failure.h"
@@ -32,6 +34,16 @@ constexpr size_t MOST_EVENTS = 200;
 bool isId(std::string_view text) {
   return text.size() > 1 && text.size() <= MOST_DIGITS + 1 && text[0] == LETTER &&
          text.find_first_not_of("0123456789", 1) == std::string_view::npos;
+}
+
+// More than any game sends. Files are read up to a certain depth only, so that what lies deeper would take
+// all that is kept beside it along.
+constexpr int DEEPEST = 64;
+
+bool isDeeperThan(int levels, const rt::Value& value) {
+  const auto isDeeper = [levels](const rt::Value& part) { return isDeeperThan(levels - 1, part); };
+  return levels < 0 || std::ranges::any_of(value.items(), isDeeper) ||
+         std::ranges::any_of(value.members(), isDeeper, &rt::Value::Member::second);
 }
 
 std::string playerFile(std::string_view clientId) {
@@ -118,7 +130,7 @@ rt::Value GameServer::answer(std::string_view clientId, std::string_view name, c
   _folder.update();
   const Row* row = find(SERVICES, name);
   const rt::Value record = player(clientId);
-  if (!row || record.isNone()) return {};
+  if (!row || record.isNone() || isDeeperThan(DEEPEST, body)) return {};
   server::Call call{*this, record, body};
   rt::Value answer = row->answer(call);
   answer.set("_", rideAlong(record, body["_"]));

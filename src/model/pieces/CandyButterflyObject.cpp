@@ -4,22 +4,27 @@
 namespace match {
 namespace {
 
+// What stays, as a bottle does, has a pattern of its own still before it.
+void showPattern(GameObject& target, BreakType look) {
+  if (target.board().getObject(target.xGrid(), target.yGrid()) != &target) target.breakType = look;
+}
+
 // A butterfly that carries another special's pattern breaks it where it lands, with all that is seen of it.
 void deliver(GameObjectType held, GameObject& target) {
   switch (held) {
     case GameObjectType::MATCH_EXPLODER:
       return ObjectBreakerUtil::breakSquare(target, target.xGrid(), target.yGrid());
     case GameObjectType::BOMB_BREAKER:
-      target.breakType = BreakType::BIG_BOMB;
+      showPattern(target, BreakType::BIG_BOMB);
       return ObjectBreakerUtil::breakDiamond(target, ObjectBreakerUtil::BOMB_RAD + 1);
     case GameObjectType::ROW_BREAKER:
-      target.breakType = BreakType::ROW;
+      showPattern(target, BreakType::ROW);
       return ObjectBreakerUtil::breakRow(target);
     case GameObjectType::COLUMN_BREAKER:
-      target.breakType = BreakType::COLUMN;
+      showPattern(target, BreakType::COLUMN);
       return ObjectBreakerUtil::breakColumn(target);
     case GameObjectType::X_BREAKER:
-      target.breakType = BreakType::X;
+      showPattern(target, BreakType::X);
       return ObjectBreakerUtil::breakX(target);
     default:
       return;

@@ -50,8 +50,9 @@ void CaterpillarObject::doExplode() {
   record.color = color();
   const rt::Ref<GameObject> butterfly = GameObjectFactory::createModel(record, board());
   board().presenter().playEffect(*this, "transform");
+  board().presenter().added(*butterfly);
   board().presenter().play(
-      *this, AnimationType::HOLD_BOARD, nullptr,
+      *butterfly, AnimationType::FADE_IN_SPAWN, this,
       [caterpillar = rt::Ref<CaterpillarObject>(this), butterfly] { caterpillar->takeWing(butterfly); },
       TO_TAKE_WING);
 }

@@ -30,11 +30,10 @@ void KeyObject::doExplode() {
   if (const rt::Ref<GateObject> gate = findGate()) {
     gate->mark(REPLACED);
     const rt::Ref<GameObject> flying = clone();
-    GameObject* middle = board().getObject(gate->xGrid() + gate->fieldWidth() / 2, gate->yGrid());
     board().presenter().playSound("sfx_key");
     board().presenter().added(*flying);
     board().presenter().playEffect(*flying, "fly");
-    board().presenter().play(*flying, AnimationType::KEY_FLY, middle ? middle : gate.get(), [flying, gate] {
+    board().presenter().play(*flying, AnimationType::KEY_FLY, gate.get(), [flying, gate] {
       flying->dispose();
       if (!gate->isDisposed()) gate->openGate();
     });

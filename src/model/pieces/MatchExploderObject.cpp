@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 
 #include "logic/ObjectBreakerUtil.h"
@@ -27,9 +28,9 @@ class MatchExploderObject : public GameObject {
       case MatchType::MATCH_3:
         return Break::breakDiamond(*this, 2);
       case MatchType::MATCH_4_COLUMN:
-        return Break::breakRow(*this);
+        return Break::breakRow(*this, 1, std::max(animationOffset, 0.0));
       case MatchType::MATCH_4_ROW:
-        return Break::breakColumn(*this);
+        return Break::breakColumn(*this, 1, std::max(animationOffset, 0.0));
       case MatchType::MATCH_L:
         return Break::breakDiamond(*this, Break::BOMB_RAD + 1);
       case MatchType::MATCH_T:

@@ -42,8 +42,10 @@ class PebbleObject : public GameObject {
     if (!has(ADJACENT_MATCH)) return board().presenter().wiggle(*this);
     board().presenter().playSound("candy_bumper_spawn");
     light(true);
-    board().presenter().play(*this, AnimationType::HIGHLIGHT_WIGGLE, nullptr,
-                             [pebble = rt::Ref<PebbleObject>(this)] { pebble->light(false); });
+    constexpr double TO_SHAKE = 0.5;
+    board().presenter().play(
+        *this, AnimationType::HIGHLIGHT_WIGGLE, nullptr,
+        [pebble = rt::Ref<PebbleObject>(this)] { pebble->light(false); }, TO_SHAKE);
     const int least = std::max(data()["min"].integer(), 0);
     const int count = board().random().nextMinMax(least, std::max(data()["max"].integer(), least + 1));
     ObjectRecord record;

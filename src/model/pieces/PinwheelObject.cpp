@@ -24,11 +24,11 @@ class PinwheelObject : public GameObject {
     for (const char* sound : {"sound_gateway_warp", "sound_peso_neg_to_pos",
                               isFull ? "sound_create_rainbow" : "sound_explode_timer"})
       board().presenter().playSound(sound);
-    GameObject::doExplode();
-    if (!isFull) board().presenter().wait(TO_SEE_A_BLADE, *this, {});
+    if (isFull) return GameObject::doExplode();
+    board().presenter().changed(*this);
+    board().presenter().wait(TO_SEE_A_BLADE, *this, {});
   }
   void breakPattern() override {
-    if (explodeCount < explodeNum) return;
     // The step before may have taken it away.
     morphType = BreakType::PINWHEEL;
     ObjectBreakerUtil::breakTheSameColor(*this);

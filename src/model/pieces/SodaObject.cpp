@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "logic/ObjectBreakerUtil.h"
 #include "model/BoardConfig.h"
 
@@ -22,9 +20,8 @@ class SodaObject : public GameObject {
   }
 
   // Each hit of a step fills it, whatever lies over it.
-  void explode(double offset = 0) override {
+  void explode(double = 0) override {
     if (isDisposed() || has(EXPLODED)) return;
-    animationOffset = std::max(offset, 0.0);
     if (explodeCount >= explodeNum) return forceExplode();
     ++explodeCount;
     const bool isFull = explodeCount >= explodeNum;
@@ -36,7 +33,6 @@ class SodaObject : public GameObject {
     if (isDisposed() || has(EXPLODED)) return;
     mark(EXPLODED);
     explodeCount = explodeNum;
-    animationOffset = std::max(animationOffset, 0.0);
     board().presenter().playSound("sfx_soda_explode");
     doExplode();
   }

@@ -4,10 +4,12 @@
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "runtime/core/Numbers.h"
+#include "runtime/core/Utf8.h"
 
 namespace rt {
 namespace {
@@ -62,8 +64,11 @@ struct Builder : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
   bool EndArray(rapidjson::SizeType) { return close(); }
 };
 
-void writeText(std::string& out, std::string_view text) {
+// Half a letter, as one that was cut somewhere, would keep others from reading any of it.
+void writeText(std::string& out, std::string_view given) {
   constexpr char digits[] = "0123456789abcdef";
+  const auto isPlain = [](char letter) { return static_cast<unsigned char>(letter) < 0x80; };
+  const std::string text(std::ranges::all_of(given, isPlain) ? std::string(given) : toUtf8(fromUtf8(given)));
   out += '"';
   for (char letter : text) {
     switch (letter) {

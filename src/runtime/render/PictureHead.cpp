@@ -40,11 +40,20 @@ PictureHead readPng(std::string_view bytes) {
   return head;
 }
 
+// Each scan is another way through the whole picture.
+bool hasTooManyScans(std::string_view bytes) {
+  constexpr int most = 100;
+  int scans = 0;
+  for (size_t at = 0; (at = bytes.find("\xFF\xDA", at)) != std::string_view::npos; at += 2) ++scans;
+  return scans > most;
+}
+
 // Marked segments, of which one of a certain kind tells the size. Where the end is missing, decoders put grey
 // without a word.
 PictureHead readJpeg(std::string_view bytes) {
   PictureHead head{0, 0, isCut};
   if (bytes.rfind("\xFF\xD9") == std::string_view::npos) return head;
+  if (hasTooManyScans(bytes)) return {0, 0, "it has too many scans"};
   for (size_t at = 2; at + 9 <= bytes.size();) {
     const int64_t mark = number(bytes, at, 2, true);
     if (mark == 0xFFFF) {

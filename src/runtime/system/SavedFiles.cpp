@@ -1,5 +1,8 @@
 #include "runtime/system/SavedFiles.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
@@ -22,6 +25,14 @@ constexpr const char* inTheMaking = ".tmp";
 constexpr const char* listName = "+saved";
 constexpr const char* clearedName = "+cleared";
 constexpr const char* noSum = "-";
+
+// Renamed files may reach the disk in any order, also after those of the next save.
+void flush(const std::string& folder) {
+  const int handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (handle < 0) return;
+  fsync(handle);
+  ::close(handle);
+}
 
 }  // namespace
 
@@ -408,6 +419,7 @@ void SavedFiles::settle(const Marks& marks) {
         break;
     }
   }
+  flush(_folder.path());
 }
 
 void SavedFiles::dropUnfinished() {

@@ -133,7 +133,7 @@ struct Player {
     if (std::getenv("VELLORAN_SOAK")) std::cout << story << std::endl;
     EXPECT_LE(Diary::optional, 2) << story;
     EXPECT_LE(Diary::all, 4) << story;
-    run->play({"wait 0.5"});
+    run->play({"wait 1"});
     EXPECT_TRUE(tap("_playButton") && run->awaitMove()) << "no way to a level. " << story;
     Diary::turnPage();
   }

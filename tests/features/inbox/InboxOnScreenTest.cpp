@@ -59,7 +59,7 @@ TEST_F(InboxOnScreen, GivesWhatIsTapped) {
   run.play({"tap _acceptAllButton", "wait 1"});
   EXPECT_EQ(user().lollipops(), coins + 70);
   EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "all lives are there";
-  run.play({"tap dynamic_button_0", "wait 1"});
+  run.play({"wait 0.5", "tap dynamic_button_0", "wait 1"});
   EXPECT_TRUE(sees("_list"));
   run.singleton().lifeManager()->setNumLife(1);
   run.play({"tap _button", "wait 1"});

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "features/promotions/DefaultCustomerRelationshipManager.h"
+#include "features/promotions/popups/CachingPopupFactory.h"
 #include "gs/GS.h"
 #include "gs/di/Service.h"
 #include "gs/system/Runtime.h"
@@ -179,6 +180,33 @@ TEST_F(Promotions, ComeInTheirOrderAndWithinTheirBounds) {
   EXPECT_EQ(chosen("slow", 3), "--third");
   EXPECT_TRUE(offers().isEventAvailable("via"));
   for (const char* trigger : {"none", "odd", "loops", "nobody"}) EXPECT_EQ(chosen(trigger), "-") << trigger;
+}
+
+TEST_F(Promotions, AreAskedOnceHoweverManyLeadToThem) {
+  std::string events, triggers;
+  for (int i = 0; i < 40; ++i) {
+    const std::string trigger = rt::join("\"t", i, "\": "),
+                      entry = rt::join(R"({"id": "e)", i, R"(", "weight": 1})");
+    events += rt::join("\"e", i, R"(": {"linkedTrigger": "t)", i + 1, "\"}, ");
+    triggers += trigger + R"({"type": "rand", "events": [)" + entry + ", " + entry + "]}, ";
+  }
+  offer(("{" + events + R"("last": {}})").c_str(),
+        ("{" + triggers + R"("t40": {"type": "seq", "events": ["last"]}})").c_str());
+  EXPECT_EQ(chosen("t0"), "e0");
+}
+
+// As many as a server likes to list, of the largest size.
+TEST_F(Promotions, HaveTheirPicturesHoweverManyThereAre) {
+  const auto pictures = rt::make<CachingPopupFactory>(gs::GS::api().service<gs::SystemServices>(),
+                                                      gs::GS::api().service<gs::CacheManager>(),
+                                                      gs::GS::api().service<gs::HttpManager>());
+  const std::string picture = rt::Bitmap(2048, 1024).png();
+  PopupFactory::Files files;
+  for (int i = 0; i < 30; ++i) files.push_back(rt::join("https://pictures/", i, ".png"));
+  pictures->updateFileCache(files);
+  for (const auto& request : std::exchange(net().asked, {}))
+    if (request->url.starts_with("https://pictures/")) request->onSuccess({200, picture});
+  EXPECT_TRUE(pictures->filesLoaded(files));
 }
 
 TEST_F(Promotions, TakeACodeAsOftenAsItIsTried) {

@@ -69,21 +69,22 @@ TEST_F(LevelScreen, UnfoldsOnAMapWhoseSettingsAreNoTab) {
   ASSERT_NE(VSPopUpManager::getCurrentPopUp(), nullptr);
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp()->getPopupName(), "SettingsMenu");
   play({"tap settingsmenu_music_on", "tap settingsmenu_music_off", "tap settingsmenu_sounds_on",
-        "tap settingsmenu_sounds_off", "tap settingsmenu_settings", "wait 1", "tap generic_box_white_dark"});
+        "tap settingsmenu_sounds_off", "tap settingsmenu_settings", "wait 1.5",
+        "tap generic_box_white_dark"});
   EXPECT_TRUE(run.singleton().questions().areNotificationsDisabled());
   play({"tap generic_exit", "wait 1"});
   EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), nullptr);
 }
 
 TEST_F(LevelScreen, TellsHowToPlayOnSixPages) {
-  play({"tap _settingsButton", "wait 0.6", "tap settingsmenu_help", "wait 1"});
+  play({"tap _settingsButton", "wait 0.6", "tap settingsmenu_help", "wait 1.5"});
   for (int page = 1; page <= 6; ++page) {
     run.driver->step("expect " + ("howtoplay_image_" + std::to_string(page)));
-    play({"tap howtoplay_next", "wait 1"});
+    play({"tap howtoplay_next", "wait 1.5"});
   }
   expectLevel("the last page");
-  play({"tap _settingsButton", "wait 0.6", "tap settingsmenu_help", "wait 1", "tap howtoplay_next", "wait 1",
-        "tap generic_exit"});
+  play({"tap _settingsButton", "wait 0.6", "tap settingsmenu_help", "wait 1.5", "tap howtoplay_next",
+        "wait 1.5", "tap generic_exit"});
   expectLevel("the cross");
 }
 

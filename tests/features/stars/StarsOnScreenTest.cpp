@@ -194,7 +194,7 @@ TEST_F(StarsOnScreen, RavellTellsItOnce) {
   ASSERT_TRUE(ScoreRemovalIntroPopup::popupFlowShow());
   EXPECT_FALSE(ScoreRemovalIntroPopup::popupFlowShow());
   for (const char* step : {"step0", "step1", "step2", "step3"}) {
-    driver.wait(0.5);
+    driver.wait(0.65);
     EXPECT_TRUE(isSeen(step));
     driver.step("tap _nextStep");
     EXPECT_TRUE(isSeen(step)) << "too early";

@@ -74,6 +74,9 @@ TEST(Recurrence, FindsTheDatesOfARule) {
       {R"("freq": "DAILY", "count": "2")", ""},
       {R"("freq": "DAILY", "count": 1, "start": "soon")", ""},
       {R"("freq": "DAILY", "count": 1, "byDay": "MO")", ""},
+      // Far beyond all that anybody plans.
+      {R"("freq": "DAILY", "interval": 2000000000, "byMonth": [1], "until": "2021/01/01 10:00:00")",
+       "2020/01/01 10"},
   };
   for (const auto& each : cases) {
     const std::string rule = each.rule;

@@ -96,8 +96,11 @@ TEST_F(Server, BringsGiftsAndMailUntilTheyAreSafe) {
   operate(ana, "_sm", letter.c_str());
   EXPECT_EQ(operate(ana, "_sm", R"({"target": [], "type": "adminGift"})")["error"], 1)
       << "only the game gives";
+  const std::string deep = R"({"type": "life", "target": [")" + ben + R"("], "params": {"a": )" +
+                           std::string(500, '[') + std::string(500, ']') + "}}";
+  operate(ana, "_sm", deep.c_str());
   restart();
-  EXPECT_EQ(ids(ben), "all ben Help! ");
+  EXPECT_EQ(ids(ben), "all ben Help! ") << "without what nobody could read";
   const Value received = operate(ben, "_rm", R"({"offset": 2, "max": 9, "clear": true})")["messages"][0];
   EXPECT_EQ(received["fromId"], ana) << "whatever the letter says";
   EXPECT_EQ(operate(ben, "id.display", (R"({"ids": [")" + ana + R"("]})").c_str())["d"][ana]["n"], "Ana");

@@ -151,6 +151,9 @@ TEST(Value, SharesListsKeepsOrderAndTellsAbsentFromNull) {
 
   EXPECT_EQ(writeJson(parseJson("[0e71, -0.0E9, 12e-1, 1e21, 4294967296]")), "[0,0,1.2,1e+21,4294967296]");
   EXPECT_TRUE(parseJson("1e999").isAbsent());
+  EXPECT_EQ(writeJson(Value::list({"1 \xE2", "\xE2\x88\x92 1", "\xED\xA0\x80"})),
+            "[\"1 \uFFFD\",\"\xE2\x88\x92 1\",\"\uFFFD\uFFFD\uFFFD\"]")
+      << "half a letter would spoil it for all who read it";
   EXPECT_TRUE(parseJson("{\n  \"a\": [1,\n 2", &error).isAbsent());
   EXPECT_EQ(error.line, 3);
   std::string hostile(100000, '[');

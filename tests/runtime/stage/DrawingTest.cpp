@@ -384,6 +384,11 @@ TEST(Bitmap, DecodesWhatShips) {
   ASSERT_EQ(read.width, 8);
   EXPECT_LE(difference(colorAt(read, 4, 4), 0xC86432), 4);
 
+  // Each scan goes through the whole picture again.
+  std::string slow = jpeg;
+  const size_t scan = slow.find("\xFF\xDA");
+  for (int i = 0; i < 2000; ++i) slow.insert(scan, std::string("\xFF\xDA\0\x08\1\1\0\0\x3F\0\x12\xFF\0", 13));
+
   // A PNG that claims to be huge, one that breaks off within its first chunks, and their like.
   const std::string png = drawn.png();
   std::string huge = png, hugeWebp(webp, sizeof webp), hugeJpeg = jpeg;
@@ -392,7 +397,7 @@ TEST(Bitmap, DecodesWhatShips) {
   const size_t size = hugeJpeg.find("\xFF\xC0") + 5;
   hugeJpeg.replace(size, 4, "\xFF\xFF\xFF\xFF");
   for (const std::string& bytes :
-       {std::string(), std::string("no picture at all"), huge, hugeWebp, hugeJpeg, png.substr(0, 40),
+       {std::string(), std::string("no picture at all"), huge, hugeWebp, hugeJpeg, slow, png.substr(0, 40),
         png.substr(0, 20), png.substr(0, png.size() - 12), std::string(webp, 30), jpeg.substr(0, 30),
         std::string("RIFF"), std::string(webp, 13)}) {
     std::string fault;

@@ -49,7 +49,8 @@ TEST(LevelText, ALevelSurvivesTheWayThereAndBack) {
       "red blue "
       "from A\nfirst rainbow from \"B 1\"\nspawner C\nmost sugar 4\nfirst rainbow\nfirst match_object color "
       "red\nrule drop_down collectible_on_board 2 name \"2\" list [\"a b\"]\n"
-      "box rainbow 0.3\nnotes easy\nnotes \"really  easy\"\ncell q sugar data 7\nboard\n"
+      "box rainbow 0.3\nnotes easy\nnotes \"really  easy\"\nnotes \"two\\nlines\"\ncell q sugar data "
+      "7\nboard\n"
       "  _ s2+g u    . -\n"
       "  . q    -+u2 u .\n";
   const rt::Value level = read("cell u2 butter data \"2\"\n" + text)[0];

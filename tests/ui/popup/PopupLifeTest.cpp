@@ -115,6 +115,23 @@ TEST_F(PopupLifeTest, HasOneEndWhoeverClosesIt) {
   }
 }
 
+// The second tap of two was meant for what lay there before.
+TEST_F(PopupLifeTest, HearsNothingBeforeItCanBeRead) {
+  const std::string tap =
+      rt::join("tap ", engine.stage->stageWidth() / 2 - 150, " ", engine.stage->stageHeight() / 2 - 100);
+  for (int i = 0; i < 2; ++i) {
+    plate->displayPopUp({}, BaseGamePopup::NoTween);
+    take();
+    driver.wait(0.3);
+    driver.step(tap);
+    EXPECT_EQ(take(), "");
+    driver.wait(0.3);
+    driver.step(tap);
+    driver.wait(1);
+    EXPECT_EQ(take(), "claimed resumeGame exit closePopup ");
+  }
+}
+
 TEST_F(PopupLifeTest, ThatFailsLetsTheGameGoOn) {
   plate->isBroken = true;
   plate->displayPopUp(say("opened"));

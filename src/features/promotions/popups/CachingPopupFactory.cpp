@@ -82,6 +82,8 @@ rt::Ref<Popup> BasePopupFactory::build(const rt::Value& event) {
   const Files files = getFilesForEvent(event);
   if (!filesValid(files)) return {};
   if (!event["popup"].isObject()) throw std::invalid_argument("It has no popup");
+  // Their memory is for the one that comes now.
+  for (const auto& [url, content] : _fileCache) content->rest();
   // Its parts change their names.
   const rt::Value data = gs::DataUtils::cloneData(event["popup"]);
   if (isForKit(data)) return rt::make<DescribedPopup>(data);
@@ -160,8 +162,9 @@ void CachingPopupFactory::loadAsset(const std::string& url, const std::string& b
   }
   try {
     const rt::Ref<Content> content = Content::read(url, bytes);
-    if (_pixels + content->pixels() > MOST_PIXELS) throw std::invalid_argument("there are too many pictures");
-    _pixels += content->pixels();
+    if (_bytes + content->size() > MOST_BYTES) throw std::invalid_argument("there are too many pictures");
+    _bytes += content->size();
+    content->rest();
     _fileCache[url] = content;
   } catch (const std::exception& error) {
     _fileCache.erase(url);

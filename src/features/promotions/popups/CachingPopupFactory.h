@@ -40,8 +40,8 @@ class CachingPopupFactory final : public BasePopupFactory {
  public:
   // Addresses come from outside.
   static constexpr size_t MOST_FILES = 500;
-  // Of all pictures together, which stay for the whole run.
-  static constexpr double MOST_PIXELS = 20e6;
+  // Of all files together, which stay for the whole run.
+  static constexpr size_t MOST_BYTES = 100'000'000;
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
@@ -61,7 +61,7 @@ class CachingPopupFactory final : public BasePopupFactory {
 
   rt::Ref<gs::CacheManager> _cache;
   rt::Ref<gs::HttpManager> _http;
-  double _pixels = 0;
+  size_t _bytes = 0;
   gs::Logger _logger{"com.orvo.gs.popup.CachingPopupFactory"};
 };
 

@@ -30,10 +30,16 @@ rt::Ref<Content> Content::read(std::string_view url, std::string_view bytes) {
   for (int i = 0; i < count; ++i)
     content->_frames.push_back(
         rt::Texture::region(*content->_sheet, {i % columns * width, i / columns * height, width, height}));
+  content->_bytes = std::make_shared<const std::string>(bytes);
   // The graphics card may lose it.
   content->_sheet->onRestore(
-      [copy = std::string(bytes)](rt::Texture& lost) { lost.upload(rt::Bitmap::decode(copy)); });
+      [copy = content->_bytes](rt::Texture& lost) { lost.upload(rt::Bitmap::decode(*copy)); });
   return content;
+}
+
+void Content::rest() {
+  if (!_sheet->isResting() && !_sheet->isSeenSince(rt::Texture::lastFrame()))
+    _sheet->rest([copy = _bytes] { return rt::Bitmap::decode(*copy); });
 }
 
 void Content::onDispose() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,12 +27,16 @@ class Content : public rt::Object {
 
   const std::vector<rt::Ref<rt::Texture>>& frames() const { return _frames; }
   const rt::Ref<rt::Texture>& texture() const { return _frames.front(); }
-  double pixels() const { return _sheet->width() * _sheet->height(); }
+  // As downloaded.
+  size_t size() const { return _bytes->size(); }
+  // Gives the picture's memory up unless it's to be seen; it comes back when somebody shows it.
+  void rest();
 
  protected:
   void onDispose() override;
 
  private:
+  std::shared_ptr<const std::string> _bytes;
   rt::Ref<rt::Texture> _sheet;
   std::vector<rt::Ref<rt::Texture>> _frames;
 };

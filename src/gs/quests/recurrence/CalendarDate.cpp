@@ -26,10 +26,14 @@ int64_t daysTo(int64_t year, int64_t month) {
 
 }  // namespace
 
+CalendarDate::CalendarDate(int64_t milliseconds)
+    : _milliseconds(
+          std::clamp(milliseconds, daysTo(-LAST_YEAR, 0) * DAY, daysTo(LAST_YEAR, 0) * DAY - SECOND)) {}
+
 CalendarDate::CalendarDate(int64_t year, int64_t month, int64_t day, int64_t hours, int64_t minutes,
                            int64_t seconds)
-    : _milliseconds((daysTo(year, month) + day - 1) * DAY + hours * HOUR + minutes * MINUTE +
-                    seconds * SECOND) {}
+    : CalendarDate((daysTo(year, month) + day - 1) * DAY + hours * HOUR + minutes * MINUTE +
+                   seconds * SECOND) {}
 
 std::optional<CalendarDate> CalendarDate::read(std::string_view text) {
   int year = 0, month = 0, day = 0, hours = 0, minutes = 0, seconds = 0, end = 0;
@@ -56,7 +60,7 @@ int CalendarDate::weekday() const {
 }
 
 void CalendarDate::setDay(int64_t year, int64_t month, int64_t day) {
-  _milliseconds = CalendarDate(year, month, day)._milliseconds + timeOfDay();
+  *this = CalendarDate(CalendarDate(year, month, day)._milliseconds + timeOfDay());
 }
 
 }  // namespace gs::recurrence

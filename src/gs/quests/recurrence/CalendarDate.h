@@ -36,7 +36,7 @@ class CalendarDate {
   void setHours(int64_t hours) { add((hours - this->hours()) * HOUR); }
   void setMinutes(int64_t minutes) { add(minutes * MINUTE - timeOfDay() % HOUR / MINUTE * MINUTE); }
   void setSeconds(int64_t seconds) { add(seconds * SECOND - timeOfDay() % MINUTE / SECOND * SECOND); }
-  void add(int64_t milliseconds) { _milliseconds += milliseconds; }
+  void add(int64_t milliseconds) { *this = CalendarDate(_milliseconds + milliseconds); }
 
   auto operator<=>(const CalendarDate&) const = default;
 
@@ -44,7 +44,8 @@ class CalendarDate {
   struct Day {
     int year, month, day;
   };
-  explicit CalendarDate(int64_t milliseconds) : _milliseconds(milliseconds) {}
+  // Held within the years that anybody plans for.
+  explicit CalendarDate(int64_t milliseconds);
   Day split() const;
   int64_t timeOfDay() const { return (_milliseconds % DAY + DAY) % DAY; }
 

@@ -69,7 +69,9 @@ Dates RecurrenceEvaluator::getDates(const RecurrencePattern& pattern) {
       const bool isInside = each >= pattern.getStart() && (!until || each <= *until);
       if (isInside && dates.size() < most) dates.push_back(each);
     }
+    const CalendarDate before = cursor;
     increment(cursor);
+    if (cursor == before) break;
   }
   std::ranges::sort(dates);
   return dates;

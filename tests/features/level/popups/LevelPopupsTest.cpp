@@ -116,7 +116,7 @@ TEST_F(LevelPopups, AWinShowsItsStarsOneByOneAndATouchAllAtOnce) {
   }
   // Nothing comes after somebody who doesn't wait.
   popup->displayPopUp([&] { popup->animate(); });
-  driver.wait(0.4);
+  driver.wait(0.7);
   after("tap _nextButton");
 }
 

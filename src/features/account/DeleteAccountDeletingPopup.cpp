@@ -18,7 +18,8 @@ USES_LAYOUT(DeleteAccountDeletingPopup, Layouts::DELETE_ACCOUNT_DELETING, "descr
 USES_LAYOUT(DeleteAccountDeletingPopup, Layouts::DELETE_ACCOUNT_RESTART, "description")
 
 void DeleteAccountDeletingPopup::init(bool refresh) {
-  buildLayout(std::string(_layoutName));
+  const UIBuilder::Loaded built = buildLayout(std::string(_layoutName));
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   BaseGamePopup::init(refresh);
 }
 

@@ -292,7 +292,10 @@ const Value& AdFeatureManager::getOOMAdConfig() const {
 }
 
 bool AdFeatureManager::isActive() const {
-  return adsActive() && isOn(getOOMAdConfig());
+  const Value& rules = getOOMAdConfig();
+  const bool hasGroups =
+      !rules["useDefaultReward"].boolean() && rules["completionPercentRewardGroup"].size() > 0;
+  return adsActive() && isOn(rules) && (hasGroups || rules["extraMovesReward"].integer() > 0);
 }
 
 bool AdFeatureManager::checkOOMCompletionPercent(double completion, int) const {

@@ -37,7 +37,10 @@ VideoGift::VideoGift(std::string_view picture, std::string text)
 
 void VideoGift::onCreated() {
   ContainerButton::onCreated();
-  addChild(UiKit::instance().create("VideoGiftLayout", this));
+  UiKit& kit = UiKit::instance();
+  const UIBuilder::Loaded built = kit.load("VideoGiftLayout", this);
+  addChild(built.object);
+  kit.uiBuilder().tweenBuilder()->start(*built.object, built.params);
   setPivot(MIDDLE_X, MIDDLE_Y);
   setPicture(_startPicture);
   _giftText->setText(_startText);

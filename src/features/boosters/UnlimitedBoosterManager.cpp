@@ -1,11 +1,12 @@
 #include "features/boosters/UnlimitedBoosterManager.h"
 
 #include <algorithm>
-#include <vector>
+#include <iterator>
 
 #include "app/NotificationType.h"
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
+#include "features/rewards/GivenTime.h"
 #include "model/types/BoosterType.h"
 
 namespace match {
@@ -32,10 +33,12 @@ void UnlimitedBoosterManager::onCreated() {
   _ticker = rt::make<rt::Timer>(_services.timers, 1, 0, [this] { onTick(); });
   GameQuestions& questions = _services.questions;
   questions.isBoosterUnlimited.answer(
-      *this, [this](std::string_view key) { return kindOf(key) && _ends.count(kindOf(key)->id) > 0; });
+      *this, [this](std::string_view key) { return kindOf(key) && isRunning(kindOf(key)->id); });
   questions.unlimitedBoosterTime.answer(*this, [this](std::string_view key) { return getTimeLeft(key); });
   _services.bus.on<&UnlimitedBoosterManager::onAcquired>(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED,
                                                          *this);
+  _services.bus.on<&UnlimitedBoosterManager::onExpired>(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED,
+                                                        *this);
   _services.bus.on<&UnlimitedBoosterManager::onBought>(NotificationType::ULB_TRACK_PURCHASE, *this);
   _services.bus.on<&UnlimitedBoosterManager::onExpired>(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED,
                                                         *this);
@@ -49,19 +52,28 @@ bool UnlimitedBoosterManager::isAnUnlimitedBooster(std::string_view key) {
   return kindOf(key) && kindOf(key)->id == key;
 }
 
+bool UnlimitedBoosterManager::isRunning(std::string_view id) const {
+  const auto time = _times.find(id);
+  return time != _times.end() && !time->second.isOver;
+}
+
+bool UnlimitedBoosterManager::isThereAnyUnlimitedBoosterActive() const {
+  return std::any_of(std::begin(KINDS), std::end(KINDS),
+                     [&](const Kind& kind) { return isRunning(kind.id); });
+}
+
 bool UnlimitedBoosterManager::isBoosterActive(std::string_view boosterKey) const {
-  const auto end = _ends.find(boosterKey);
-  return end != _ends.end() && now() <= end->second;
+  return isRunning(boosterKey) && now() <= _times.find(boosterKey)->second.end;
 }
 
 bool UnlimitedBoosterManager::isAnActiveUnlimitedBooster(std::string_view key) const {
-  return kindOf(key) && kindOf(key)->booster == key && _ends.count(kindOf(key)->id) > 0;
+  return kindOf(key) && kindOf(key)->booster == key && isRunning(kindOf(key)->id);
 }
 
 int UnlimitedBoosterManager::getTimeLeft(std::string_view key) const {
   const Kind* kind = kindOf(key);
-  const auto end = kind ? _ends.find(kind->id) : _ends.end();
-  return end == _ends.end() ? 0 : std::max(0, static_cast<int>(end->second - now()));
+  const auto time = kind ? _times.find(kind->id) : _times.end();
+  return time == _times.end() ? 0 : std::max(0, static_cast<int>(time->second.end - now()));
 }
 
 void UnlimitedBoosterManager::tutorialSeenSetViewed() {
@@ -70,11 +82,13 @@ void UnlimitedBoosterManager::tutorialSeenSetViewed() {
 }
 
 double UnlimitedBoosterManager::extended(std::string_view id, double seconds) const {
-  return (isBoosterActive(id) ? _ends.find(id)->second : now()) + seconds;
+  if (!isBoosterActive(id)) return now() + seconds;
+  const Time& time = _times.find(id)->second;
+  return endOfGiven(now(), time.start, time.end) + seconds;
 }
 
 void UnlimitedBoosterManager::setEnd(std::string_view id, double end) {
-  _ends.insert_or_assign(std::string(id), end);
+  _times.insert_or_assign(std::string(id), Time{now(), end});
   _ticker->start();
   store();
 }
@@ -101,21 +115,31 @@ void UnlimitedBoosterManager::onBought(rt::Event& event) {
                                                     {"bundle_id", bought["bundle_id"]}}));
 }
 
+// Before its time only developers end one.
+void UnlimitedBoosterManager::onExpired(rt::Event& event) {
+  const Kind* kind = kindOf(event.data().text());
+  if (!kind || getTimeLeft(kind->id) == 0) return;
+  _times.erase(_times.find(kind->id));
+  store();
+  _services.bus.dispatchEventWith(NotificationType::SHOW_PREVIOUS_BOOSTER, false, kind->booster);
+}
+
 // Whoever shows the time left hears of the last second too.
 void UnlimitedBoosterManager::onTick() {
-  std::vector<const Kind*> running;
-  for (const Kind& kind : KINDS)
-    if (_ends.count(kind.id)) running.push_back(&kind);
-  for (const Kind* kind : running) {
-    if (getTimeLeft(kind->id) == 0) {
-      _ends.erase(_ends.find(kind->id));
-      store();
-      _services.bus.dispatchEventWith(NotificationType::SHOW_PREVIOUS_BOOSTER, false, kind->booster);
-      _services.bus.dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED, false, kind->id);
+  for (const Kind& kind : KINDS) {
+    const auto found = _times.find(kind.id);
+    if (found == _times.end()) continue;
+    Time& time = found->second;
+    const bool wasOver = time.isOver, hasMoved = keepGivenTime(now(), time.start, time.end);
+    time.isOver = getTimeLeft(kind.id) == 0;
+    if (hasMoved || time.isOver != wasOver) store();
+    if (time.isOver && wasOver) continue;
+    if (time.isOver) {
+      _services.bus.dispatchEventWith(NotificationType::SHOW_PREVIOUS_BOOSTER, false, kind.booster);
+      _services.bus.dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED, false, kind.id);
     }
-    _services.bus.dispatchEventWith(kind->update);
+    _services.bus.dispatchEventWith(kind.update);
   }
-  if (_ends.empty()) _ticker->stop();
 }
 
 void UnlimitedBoosterManager::joinLedger(GrantLedger& ledger) {
@@ -128,16 +152,25 @@ void UnlimitedBoosterManager::joinLedger(GrantLedger& ledger) {
 }
 
 rt::Value UnlimitedBoosterManager::persist(std::string_view) {
-  rt::Value ends = rt::Value::object();
-  for (const auto& [id, end] : _ends) ends.set(id, end);
-  return rt::Value::object({{"activeBoosters", ends}, {"tutorialSeen", _tutorialSeen}});
+  rt::Value running = rt::Value::object(), over = rt::Value::object(), starts = rt::Value::object();
+  for (const auto& [id, time] : _times) {
+    (time.isOver ? over : running).set(id, time.end);
+    starts.set(id, time.start);
+  }
+  return rt::Value::object({{"activeBoosters", running},
+                            {"endedBoosters", over},
+                            {"givenAt", starts},
+                            {"tutorialSeen", _tutorialSeen}});
 }
 
 void UnlimitedBoosterManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   _tutorialSeen = blob["tutorialSeen"].boolean();
-  for (const auto& [id, end] : blob["activeBoosters"].members())
-    if (isAnUnlimitedBooster(id) && end.isNumber()) _ends.insert_or_assign(id, end.number());
-  if (!_ends.empty()) _ticker->start();
+  for (const char* list : {"endedBoosters", "activeBoosters"})
+    for (const auto& [id, end] : blob[list].members())
+      if (isAnUnlimitedBooster(id) && end.isNumber())
+        _times.insert_or_assign(
+            id, Time{blob["givenAt"][id].number(), end.number(), std::string_view(list) == "endedBoosters"});
+  if (!_times.empty()) _ticker->start();
 }
 
 }  // namespace match

@@ -29,7 +29,7 @@ class UnlimitedBoosterManager final : public AbstractPersistableObject<Unlimited
   // By the id of the booster that is free.
   bool isAnActiveUnlimitedBooster(std::string_view key) const;
   static bool isAnUnlimitedBooster(std::string_view key);
-  bool isThereAnyUnlimitedBoosterActive() const { return !_ends.empty(); }
+  bool isThereAnyUnlimitedBoosterActive() const;
   // In seconds, by either id.
   int getTimeLeft(std::string_view key) const;
 
@@ -47,7 +47,15 @@ class UnlimitedBoosterManager final : public AbstractPersistableObject<Unlimited
   void onCreated() override;
 
  private:
+  // In seconds since 1970.
+  struct Time {
+    double start = 0, end = 0;
+    // Everybody has heard of its end. It stays, since the clock may only have been ahead.
+    bool isOver = false;
+  };
+
   double now() const;
+  bool isRunning(std::string_view id) const;
   double extended(std::string_view id, double seconds) const;
   void setEnd(std::string_view id, double end);
   void onAcquired(rt::Event& event);
@@ -56,8 +64,7 @@ class UnlimitedBoosterManager final : public AbstractPersistableObject<Unlimited
   void onTick();
 
   Services _services;
-  // In seconds since 1970.
-  std::map<std::string, double, std::less<>> _ends;
+  std::map<std::string, Time, std::less<>> _times;
   rt::Ref<rt::Timer> _ticker;
   bool _tutorialSeen = false;
 };

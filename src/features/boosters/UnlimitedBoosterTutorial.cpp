@@ -33,7 +33,8 @@ bool UnlimitedBoosterTutorial::isDue(const LevelDef& level) {
 
 void UnlimitedBoosterTutorial::onCreated() {
   BaseUiElement::onCreated();
-  buildLayout("GenericTutorialElement");
+  const UIBuilder::Loaded built = buildLayout("GenericTutorialElement");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   _tutorialText->setText(TextManager().getText("utb_ftue_1"));
   _tutorialButton->on("triggered", *this, [this](rt::Event& event) {
     event.stopPropagation();

@@ -86,7 +86,7 @@ bool VideoAdMysteryBoxManager::isForced() const {
 
 bool VideoAdMysteryBoxManager::isOffered() const {
   const User& user = _services.user;
-  return GameConfig::VIDEO_AD_MYSTERY_BOX_ENABLED && totalRewards().size() > 0 &&
+  return GameConfig::VIDEO_AD_MYSTERY_BOX_ENABLED && totalRewards().size() > 0 && waitingTime() > 0 &&
          boxConfig()[user.isPayer() ? "payersActive" : "nonPayersActive"].boolean() &&
          user.unlockedLevelIdPure() > boxConfig()["minLevelUnlocked"].integer() && ads().isAged();
 }

@@ -11,6 +11,7 @@
 #include "features/ads/AdFeatureManager.h"
 #include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/box/VideoAdPickMysteryBoxPopup.h"
+#include "features/events/views/EyeCatcher.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 #include "view/ViewServices.h"
@@ -67,6 +68,7 @@ void VideoAdMysteryBoxPopup::init(bool refresh) {
 
 void VideoAdMysteryBoxPopup::showOffer() {
   _watchButton->on<&VideoAdMysteryBoxPopup::onWatch>("triggered", *this);
+  EyeCatcher::bounceThenMove(*_watchButton);
   Sounds::playSound(Sounds::SOUND_MAP_LEVEL_UNLOCKED, 0, true, false, 0.25);
 }
 
@@ -83,6 +85,7 @@ void VideoAdMysteryBoxPopup::showClaim() {
   if (!_canReplay) _collectButton->setPosition(_last_green_Pos->x(), _last_green_Pos->y());
   _replayButton->on<&VideoAdMysteryBoxPopup::onReplay>("triggered", *this);
   _collectButton->on<&VideoAdMysteryBoxPopup::onCollect>("triggered", *this);
+  for (const auto& button : {_replayButton, _collectButton}) EyeCatcher::bounceThenMove(*button);
   if (const auto picture = _assetManager.getTexture(_reward["imageName"].text()))
     DisplayUtils::showInBox(_prize->height(), *_prize, picture);
   _prize->setAlpha(0);

@@ -37,7 +37,8 @@ class VideoAdMysteryBoxButton final : public EventBadge {
  protected:
   void onCreated() override {
     EventBadge::onCreated();
-    buildLayout(Layouts::VIDEO_AD_MYSTERY_BOX_BADGE_LAYOUT_NAME);
+    const UIBuilder::Loaded built = buildLayout(Layouts::VIDEO_AD_MYSTERY_BOX_BADGE_LAYOUT_NAME);
+    UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   }
   rt::Ref<BaseGamePopup> makePopup() override {
     VideoAdMysteryBoxManager& box = *VideoAdMysteryBoxManager::current();

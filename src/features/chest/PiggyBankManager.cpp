@@ -153,7 +153,8 @@ void PiggyBankManager::configure() {
 }
 
 bool PiggyBankManager::piggyBankActive() const {
-  const bool isOn = GameConfig::PIGGY_BANK_ENABLED && !_sku.empty() && !_hasPurchasedChest;
+  const bool isOn = GameConfig::PIGGY_BANK_ENABLED && !_sku.empty() && _minValue > 0 && _maxValue > 0 &&
+                    !_hasPurchasedChest;
   return isOn && _startDate < now() && now() < _endDate &&
          _minUnlockedLevel < _services.user.unlockedLevelId();
 }

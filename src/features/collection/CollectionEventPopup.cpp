@@ -9,6 +9,7 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/events/views/EyeCatcher.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/Countdown.h"
 #include "view/ViewServices.h"
@@ -68,6 +69,7 @@ void CollectionEventPopup::init(bool refresh) {
 
   _greenButton->on<&CollectionEventPopup::onGreen>("triggered", *this);
   _greenButton->setEnabled(!_isClaimed);
+  EyeCatcher::move(*_greenButton);
   EventPopup::init(refresh);
   if (!std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
 }

@@ -6,6 +6,7 @@
 #include "app/display/DisplayUtils.h"
 #include "config/TextManager.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/events/views/EyeCatcher.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -40,6 +41,7 @@ void CollectionEventQuitGamePopup::init(bool refresh) {
   _quitGameBody->setText(
       StringUtil::replace(texts.getText("collection_event_quit"), {texts.getText(_itemKey)}));
   _playButton->on("triggered", *this, [this](rt::Event&) { closePopUp(); });
+  EyeCatcher::move(*_playButton, IdlePulse::BUTTON_BOUNCE);
   // The next question may come while this one leaves.
   _quitButton->on("triggered", *this, [this](rt::Event&) {
     closePopUp();

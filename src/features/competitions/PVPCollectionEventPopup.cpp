@@ -5,6 +5,7 @@
 #include "config/TextManager.h"
 #include "features/competitions/PVPEventManager.h"
 #include "features/competitions/PVPFigures.h"
+#include "features/events/views/EyeCatcher.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/widgets/Countdown.h"
 
@@ -56,6 +57,7 @@ void PVPCollectionEventPopup::init(bool refresh) {
 void PVPCollectionEventPopup::showGoal() {
   if (const auto piece = _assetManager.getTexture(_instance->collectionItemTextureName()))
     DisplayUtils::showInBox(_collectObjectImage->height(), *_collectObjectImage, piece);
+  EyeCatcher::glitter(_collectObjectImage.get(), 5, {});
   const int goal = _instance->collectionItemGoal(), count = _instance->progress();
   addMeter(*_progressBarContainer, "event_icon", goal > 0 ? double(count) / goal : 0);
   _progressBarText->setText(rt::join(count, '/', goal));

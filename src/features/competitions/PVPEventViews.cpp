@@ -19,6 +19,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/level/GameMainScreen.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/RootScreen.h"
 #include "features/screens/UIManager.h"
@@ -37,9 +38,7 @@ std::vector<Topic> topicsOf(const rt::Value& entry) {
 
 // For both competitions, of which one speaks at a time.
 rt::Value showInFlow(const rt::Value::List& arguments) {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  if (flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) || flow.getFlag("epicFiestaMapVisibleBlock"))
-    return false;
+  if (isMapBusy()) return false;
   const std::vector<Topic> topics = topicsOf(arguments.empty() ? rt::Value() : arguments[0]);
   const auto showFirst = [&](PVPEventManager& manager) {
     return std::any_of(topics.begin(), topics.end(), [&](Topic topic) { return manager.show(topic); });

@@ -10,6 +10,7 @@
 #include "gs/GS.h"
 #include "gs/id/IdentityManager.h"
 #include "model/Board.h"
+#include "model/types/BoosterType.h"
 
 namespace match {
 namespace {
@@ -234,7 +235,9 @@ void CostumeManager::onFailGame() {
   if (Perk* perk = wornPerk()) perk->on({.trigger = PerkTrigger::LOSS});
 }
 
+// In the level, not before it.
 void CostumeManager::boosterUsed(std::string_view id) {
+  if (BoosterType::boosterKind(id) == "pregame_booster") return;
   Perk* perk = wornPerk();
   if (perk && perk->on({.trigger = PerkTrigger::BOOSTER_USED, .booster = id}) && showPerk)
     showPerk(*perk, {});

@@ -6,6 +6,7 @@
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
+#include "features/rewards/GivenTime.h"
 
 namespace match {
 
@@ -82,6 +83,12 @@ void GlobalEnergyManager::catchUp() {
 void GlobalEnergyManager::onTick() {
   const auto time = static_cast<double>(now());
   _lastRefill = std::min(_lastRefill, time);
+  if (keepGivenTime(time, _infiniteStart, _infiniteEnd)) store();
+  // It has ended by a clock that was ahead.
+  if (!_infiniteEnergy && time < _infiniteEnd) {
+    _infiniteEnergy = true;
+    tell();
+  }
   const int gained = _refillInterval > 0 ? static_cast<int>(time - _lastRefill) / _refillInterval : 0;
   if (_infiniteEnergy && time >= _infiniteEnd) {
     _infiniteEnergy = false;

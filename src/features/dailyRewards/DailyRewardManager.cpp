@@ -152,7 +152,7 @@ bool DailyRewardManager::isOffered() const {
 }
 
 bool DailyRewardManager::isAboveMinimumLevel() const {
-  return _services.user.getLevel() >= rewardsData()["minLevelToPopUp"].integer();
+  return _services.user.unlockedLevelIdPure() >= rewardsData()["minLevelToPopUp"].integer();
 }
 
 double DailyRewardManager::timeLeft(int days) {

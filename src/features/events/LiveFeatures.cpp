@@ -87,10 +87,13 @@ std::vector<LosableItem> LiveFeatures::atStake() const {
 }
 
 std::optional<LastChance> LiveFeatures::lastChance(bool moved) const {
-  std::optional<LastChance> chance;
-  for (size_t i = 0; i < _all.size() && !chance; ++i)
+  // The wager speaks last.
+  std::optional<LastChance> chance, wager;
+  for (size_t i = 0; i < _all.size() && !chance; ++i) {
     rt::Failure::guard("the last question before leaving", [&] { chance = _all[i]->lastChance(moved); });
-  return chance;
+    if (chance && chance->isHard) wager = std::exchange(chance, {});
+  }
+  return chance ? chance : wager;
 }
 
 bool LiveFeatures::showLoss(const std::function<void()>& leave) const {

@@ -14,6 +14,7 @@
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
+#include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
 #include "features/summary/SummaryRoadElement.h"
 #include "features/tracking/TrackingManager.h"
@@ -217,7 +218,8 @@ bool EpicFiestaManager::showFailure(bool wasLeft) {
       EpicFiestaPopup::Callback(),
       [this] {
         const bool hasMoved = Singleton::instance().gameController()->board().rules().moved();
-        if (!hasMoved || !_services.questions.offerDesperateBuy()) exitLevel();
+        DesperateBuyManager* rescue = DesperateBuyManager::current();
+        if (!hasMoved || !rescue || !rescue->offerInLevel(true, [this] { exitLevel(); })) exitLevel();
       });
   resetEventProgress();
   const double wait = _services.questions.showLifePerk();

@@ -8,6 +8,7 @@
 #include "config/ModelManager.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
+#include "model/types/BoosterType.h"
 
 namespace match {
 namespace {
@@ -156,8 +157,10 @@ void WantedBanditosEventInstance::startLevel(const LevelDef& level) {
   setCurrentState(PLAYING_LEVEL);
 }
 
+// Those that were chosen before the level don't count.
 void WantedBanditosEventInstance::countBooster(std::string_view id) {
-  if (isPlayingBanditoLevel) ++_boosterUsed[std::string(id)];
+  if (isPlayingBanditoLevel && BoosterType::boosterKind(id) != "pregame_booster")
+    ++_boosterUsed[std::string(id)];
 }
 
 bool WantedBanditosEventInstance::winLevel(const LevelDef& level) {

@@ -27,7 +27,13 @@ WantedBanditosEventManager::WantedBanditosEventManager(const FeatureServices& se
     const Instance* hunt = currentEventInstance();
     return hunt ? hunt->currentBandito() : std::string();
   });
-  questions.isPlayingBanditoLevel.answer(*this, [this] { return isPlayingBanditoLevel(); });
+  // Also while the level is only being built.
+  questions.isPlayingBanditoLevel.answer(*this, [this] {
+    const Instance* hunt = currentEventInstance();
+    const bool isSideMap = _services.questions.inEpicFiestaMap() || LevelDef::inGrulok();
+    return hunt && !isSideMap && hunt->banditosLevelToWin() == _services.user.currentLevelId() &&
+           (hunt->currentState() == Instance::IN_PROGRESS || hunt->currentState() == Instance::PLAYING_LEVEL);
+  });
   questions.offerLastChance.answer(*this,
                                    [this](const GameQuestions::Then& leave) { return askToQuit(leave); });
 }

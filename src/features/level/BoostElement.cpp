@@ -9,6 +9,7 @@
 #include "assets/ParticleName.h"
 #include "config/ModelManager.h"
 #include "features/profile/User.h"
+#include "features/screens/SystemBar.h"
 #include "model/MatchManager.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
@@ -130,13 +131,13 @@ int BoostElement::countOf(std::string_view booster) const {
   return all[booster].integer();
 }
 
-// Over a home bar both stand higher, and the tray's foot fills the gap.
+// Over a home bar both stand higher, and the tray's foot fills the gap; above the system's bar there is none.
 void BoostElement::placeAt(double x, double stageWidth, double stageHeight) {
   const rt::DisplayObject& tray = *_boostersContainer->child("align_quad");
   const rt::DisplayObject& corner = *_settingsButton->child("align_quad");
   const double foot = _boostersContainer->child("bg")->bounds().bottom() - tray.height();
-  const double y = stageHeight - tray.height() -
-                   std::min(PlatformUtil::safeAreaInset.bottom / LayoutUtils::contentScaleFactor(), foot);
+  const double inset = PlatformUtil::safeAreaInset.bottom / LayoutUtils::contentScaleFactor();
+  const double y = stageHeight - tray.height() - std::max(std::min(inset, foot), systemBarHeight());
   _settingsButton->setPosition(stageWidth - corner.width(), y);
   _boostersContainer->setPosition(std::min(x, _settingsButton->x() - tray.width()), y);
 }

@@ -79,14 +79,15 @@ void LevelEnd::celebrate(size_t step) {
   const bool isShown = step == 0 ? _questions.offerStarForAd(next)
                        : step == 1
                            ? std::exchange(_screen.hardModeFirstTry, false) && _questions.claimHardWager(next)
-                       : step == 2 ? _questions.fillPiggyBank(next)
+                       : step == 2 ? (_isChestShown = _questions.fillPiggyBank(next))
                                    : (showLevelCompletePopup(), true);
   if (!isShown) next();
 }
 
 void LevelEnd::showLevelCompletePopup() {
-  _tweens.after(BEFORE_STARS, *this, [] {
+  _tweens.after(BEFORE_STARS, *this, [this] {
     const auto popup = rt::make<LevelCompletedPopup>();
+    popup->hasOffer = !_isChestShown;
     popup->displayPopUp([popup = popup.get()] { popup->animate(); });
   });
 }
@@ -180,7 +181,7 @@ void LevelEnd::lose() {
 
 void LevelEnd::onLevelFail(rt::Event& event) {
   _screen.hardModeFirstTry = false;
-  const bool wasLeft = event.data()["type"].text() == "quitButton";
+  const bool wasLeft = std::exchange(_isLeaving, false) || event.data()["type"].text() == "quitButton";
   if (!_questions.showEventFailure(wasLeft)) _levelFailedPopup->displayPopUp();
 }
 
@@ -212,6 +213,7 @@ void LevelEnd::askOnceMore(bool isOutOfMoves, const GameQuestions::Then& leave) 
 
 void LevelEnd::leaveLevel() {
   const auto end = [this] {
+    _isLeaving = true;
     if (_screen.board().rules().moved() && _questions.offerDesperateBuy()) return;
     _bus.dispatchEventWith(NotificationType::FAIL_GAME, false, rt::Value::object({{"type", "quitButton"}}));
     _questions.consumeMedal();

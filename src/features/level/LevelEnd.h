@@ -16,7 +16,7 @@ class LevelEnd : public rt::Object {
   LevelEnd(GameMainScreen& screen, Singleton& singleton);
 
   // A level is about to be played.
-  void begin() { _isCelebrated = false; }
+  void begin() { _isCelebrated = _isLeaving = false; }
 
  protected:
   void onCreated() override;
@@ -57,6 +57,10 @@ class LevelEnd : public rt::Object {
   rt::Ref<LevelFailedPopup> _levelFailedPopup;
   // The stars come once for a won level, however often they are asked for.
   bool _isCelebrated = false;
+  // Coins have fallen into the chest before them.
+  bool _isChestShown = false;
+  // The player is on the way out, with an offer in between.
+  bool _isLeaving = false;
 };
 
 }  // namespace match

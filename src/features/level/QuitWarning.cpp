@@ -19,7 +19,8 @@ std::vector<LosableItem> QuitWarning::atStake(Singleton& game) {
   std::vector<LosableItem> items;
   const LevelDef* level = game.gameController()->board().level();
   if (GameConfig::SCORE_REMOVAL_ENABLED && level && !game.starManager()->isWon(*level)) {
-    const int stars = game.starManager()->starsAtStake(*level);
+    // This try is among them already.
+    const int stars = game.starManager()->getStarAmountEarned(game.starManager()->attemptsAt(*level));
     if (stars == ALL_STARS) items.push_back({"ftw", "", ""});
     if (stars == TWO_STARS) items.push_back({"stw", "", ""});
   }
@@ -37,13 +38,15 @@ bool QuitWarning::show(Singleton& game, bool isOutOfMoves, const GameQuestions::
   const GameQuestions& questions = game.questions();
   if (isOutOfMoves && questions.isStreakActive() && questions.canSaveStreakByAd()) return false;
   const bool isListed = isNew && !questions.inEpicFiestaMap();
-  const std::vector<LosableItem> items = isListed && moved ? atStake(game) : std::vector<LosableItem>();
+  const std::optional<LastChance> chance = game.features().lastChance(moved);
+  // Before the first move only those are asked who lose something that counts from the start.
+  const bool isAsked = moved || chance || questions.isPlayingBanditoLevel();
+  const std::vector<LosableItem> items = isListed && isAsked ? atStake(game) : std::vector<LosableItem>();
   if (!items.empty()) {
     rt::make<QuitPopup>(QuitPopup::ARE_YOU_SURE, items, leave)->displayPopUp();
   } else if (!questions.offerLastChance(leave)) {
-    const std::optional<LastChance> chance =
-        isOutOfMoves && isListed ? std::nullopt : game.features().lastChance(moved);
-    if (!chance) return false;
+    // A wager is for those who leave by themselves.
+    if (!chance || (isOutOfMoves && (isListed || chance->isHard))) return false;
     rt::make<QuitPopup>(*chance, leave)->displayPopUp();
   }
   board.lastChanced = true;

@@ -35,7 +35,9 @@ std::span<const Field<LifeManager>> LifeManager::fields() {
       field<&L::_lastReplenishTimestamp>("lastReplenishTimestamp"),
       field<&L::_videoAdTimeStamp>("_video_ad_timestamp"),
       field<&L::_currVideoAdLives>("_curr_video_ad_lives"),
+      field<&L::_infinite_given_at>("_infinite_given_at"),
       field<&L::_infinite_expires_at>("_infinite_expires_at"),
+      field<&L::_isInfiniteOver>("_infinite_over"),
       field<&L::_infinite_purchased_at>("_infinite_purchased_at"),
       field<&L::_infinite_purchased>("_infinite_purchased"),
       field<&L::_infinite_won>("_infinite_won"),
@@ -111,8 +113,9 @@ std::string LifeManager::timeToSpawnFormatted() {
 }
 
 int LifeManager::timeToFullReSpawn() {
-  if (isFull() || isFree()) return 0;
-  return (_maxNumLife - _numLife - 1) * _replenishTime + timeToSpawn();
+  const bool isHappyHour = happyHourActive();
+  if (isFull() || (infiniteActive() && !isHappyHour)) return 0;
+  return (_maxNumLife - _numLife - 1) * _replenishTime + timeToSpawn() + (isHappyHour ? freeTimeLeft() : 0);
 }
 
 // ---- Coming and going
@@ -140,26 +143,34 @@ void LifeManager::addALife(int amount) {
 void LifeManager::firstMoveMade(bool byPlayer) {
   refill();
   if (!byPlayer || _isLifeInPlay || isFree() || LevelDef::inGrulok() || _numLife == 0) return;
+  _isLastInPlay = isLifeAtMax();
   --_numLife;
   _isLifeInPlay = true;
   if (_numLife == 0) _services.questions.countOutOfLives();
   changed();
 }
 
-// Also where a happy hour has begun meanwhile: the life was paid before.
+// Also where a happy hour has begun meanwhile: the life was paid before. The duel takes none, and its wins
+// bring one.
 void LifeManager::lifeReturned() {
   refill();
-  if (!std::exchange(_isLifeInPlay, false)) return;
+  const bool isGift = LevelDef::inGrulok() && !isFree();
+  _isLastInPlay = false;
+  if (!std::exchange(_isLifeInPlay, false) && !isGift) return;
   _numLife = std::min(_numLife + 1, _maxNumLife);
   changed();
 }
 
-void LifeManager::attemptLost(const LevelDef&, bool) {
+// Behind the fiesta's first level, one that is left before the first move costs a life too.
+void LifeManager::attemptLost(const LevelDef& level, bool moved) {
+  if (!moved && level.game > 1 && _services.questions.inEpicFiestaMap())
+    firstMoveMade(!_services.flags.aiMode);
   endLifeInPlay();
 }
 
 void LifeManager::endLifeInPlay() {
   refill();
+  _isLastInPlay = false;
   if (std::exchange(_isLifeInPlay, false)) changed();
 }
 
@@ -187,8 +198,8 @@ bool LifeManager::adVideoLivesAllowed() {
     _videoAdTimeStamp = 1;
     store();
   }
-  return _numLife == 0 && !areVideosSpent() &&
-         _services.user.unlockedLevelId() >= adSetting("minLevelUnlocked") &&
+  return _numLife == 0 && !areVideosSpent() && adSetting("livesReward") > 0 &&
+         _services.user.unlockedLevelIdPure() >= adSetting("minLevelUnlocked") &&
          _services.questions.canShowAdPayerProbability(adSetting("payerProbability"),
                                                        adSetting("nonPayerProbability"));
 }

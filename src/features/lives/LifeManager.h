@@ -59,7 +59,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
 
   // Until the next life, "4:05"; EMPTY_TIMER_STRING while none comes.
   std::string timeToSpawnFormatted();
-  // In seconds, until all are there.
+  // In seconds, until all are there; 0 while they are unlimited.
   int timeToFullReSpawn();
 
   // ## A life for a video, some in a period
@@ -94,7 +94,8 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   int activeFirst() const { return _activeFirst; }
 
   // "life", and "unlimited_lives" in seconds. "unlimited_lives:gift" was given by somebody who tells of it,
-  // "unlimited_lives:tier2" came with a purchase, as long as that tier has it.
+  // "unlimited_lives:tier2" came with a purchase, as long as that tier has it, and
+  // "unlimited_lives:won_tier7" was won.
   void joinLedger(GrantLedger& ledger);
 
   // ## For developers
@@ -106,7 +107,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   void resetVideoAdLives() { _currVideoAdLives = 0; }
 
   // ## In a level
-  void attemptStarts(const LevelDef&) override { _isLifeInPlay = false; }
+  void attemptStarts(const LevelDef&) override { _isLifeInPlay = _isLastInPlay = false; }
   void firstMoveMade(bool byPlayer) override;
   void lifeReturned() override;
   void attemptLost(const LevelDef&, bool moved) override;
@@ -119,7 +120,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   void refill();
   void onTick();
   void changed();
-  bool isFull() const { return _numLife >= _maxNumLife - (_isLifeInPlay ? 1 : 0); }
+  bool isFull() const { return _numLife >= _maxNumLife - (_isLastInPlay ? 1 : 0); }
   int timeToSpawn() const;
   bool areVideosSpent() const;
   void onRequestStartGame();
@@ -127,7 +128,7 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   void keepInfinite(InfiniteType type, int tier, double end);
   void infiniteBegun(InfiniteType type);
   double extended(Duration time) const;
-  void endInfinite();
+  void clearInfinite();
   // In seconds since 1970.
   std::optional<double> happyHourEnd() const;
   int freeTimeLeft();
@@ -139,12 +140,15 @@ class LifeManager final : public AbstractPersistableObject<LifeManager>, public 
   int _numLife = 0;
   // When the time for the next life began, and up to when it was counted; in seconds since 1970.
   double _lastReplenishTimestamp = 0, _seen = 0;
-  bool _isLifeInPlay = false;
+  // All were there before the one that is in play: nobody comes in its place.
+  bool _isLifeInPlay = false, _isLastInPlay = false;
   int _currVideoAdLives = 0;
   double _videoAdTimeStamp = 1;
-  // In milliseconds since 1970; 1 is never.
-  double _infinite_expires_at = 1, _infinite_purchased_at = 1;
+  // In milliseconds since 1970; 1 is never. They stay when they are over: the clock may only have been ahead.
+  double _infinite_given_at = 1, _infinite_expires_at = 1, _infinite_purchased_at = 1;
   bool _infinite_purchased = false, _infinite_won = false, _infinite_gift = false;
+  // Their end has brought all lives.
+  bool _isInfiniteOver = false;
   int _currInfiniteTier = INFINITE_LIVES_CUSTOM_TIER;
   int _activeFirst = 0;
   double _happyHourOverrideEnd = 0;

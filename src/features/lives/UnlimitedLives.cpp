@@ -8,6 +8,7 @@
 #include "config/TimeFormat.h"
 #include "features/lives/LifeManager.h"
 #include "features/profile/User.h"
+#include "features/rewards/GivenTime.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -33,11 +34,13 @@ double gameSetting(std::string_view key, double otherwise) {
   return value.isNone() ? otherwise : rt::toNumber(value);
 }
 
-// Of "tier2".
+constexpr std::string_view TIER = "tier";
+
+// Of "tier2", and of "won_tier7".
 std::optional<int> tierOf(std::string_view name) {
-  constexpr std::string_view TIER = "tier";
-  if (!name.starts_with(TIER)) return std::nullopt;
-  return static_cast<int>(rt::leadingNumber(name.substr(TIER.size())).value_or(0));
+  const size_t at = name.find(TIER);
+  if (at == std::string_view::npos) return std::nullopt;
+  return static_cast<int>(rt::leadingNumber(name.substr(at + TIER.size())).value_or(0));
 }
 
 std::string clockText(double seconds) {
@@ -54,33 +57,44 @@ double LifeManager::nowInMilliseconds() const {
 
 // When they end, all lives are there.
 bool LifeManager::infiniteActive() {
-  if (nowInMilliseconds() < _infinite_expires_at) return true;
-  if (_infinite_purchased || _infinite_won || _infinite_gift) endInfinite();
+  const double time = nowInMilliseconds();
+  if (keepGivenTime(time, _infinite_given_at, _infinite_expires_at)) store();
+  if (time < _infinite_expires_at) return true;
+  const bool wereThere = _infinite_purchased || _infinite_won || _infinite_gift;
+  if (wereThere && !std::exchange(_isInfiniteOver, true)) {
+    _numLife = _maxNumLife;
+    store();
+  }
   return false;
 }
 
-void LifeManager::endInfinite() {
-  _infinite_purchased = _infinite_won = _infinite_gift = false;
-  _infinite_expires_at = 1;
-  _numLife = _maxNumLife;
-  store();
+void LifeManager::clearInfinite() {
+  _infinite_purchased = _infinite_won = _infinite_gift = _isInfiniteOver = false;
+  _infinite_given_at = _infinite_expires_at = 1;
 }
 
 void LifeManager::infiniteWipe() {
+  clearInfinite();
   _infinite_purchased_at = 1;
-  endInfinite();
+  _numLife = _maxNumLife;
   changed();
 }
 
 double LifeManager::extended(Duration time) const {
-  return std::max(nowInMilliseconds(), _infinite_expires_at) + static_cast<double>(time.count());
+  const double now = nowInMilliseconds();
+  return std::max(now, endOfGiven(now, _infinite_given_at, _infinite_expires_at)) +
+         static_cast<double>(time.count());
 }
 
 void LifeManager::keepInfinite(InfiniteType type, int tier, double end) {
+  const double time = nowInMilliseconds();
+  if (time >= _infinite_expires_at) clearInfinite();
+  _isInfiniteOver = false;
   (type == InfiniteType::EVENT      ? _infinite_won
    : type == InfiniteType::PURCHASE ? _infinite_purchased
                                     : _infinite_gift) = true;
   _currInfiniteTier = tier;
+  _infinite_given_at = time;
   _infinite_expires_at = end;
   if (happyHourActive()) _activeFirst = HH_ACTIVE_FIRST;
   store();
@@ -138,7 +152,9 @@ void LifeManager::joinLedger(GrantLedger& ledger) {
                        },
                        [this](std::string_view, double, std::string_view) { changed(); }});
   const auto typeOf = [](std::string_view name) {
-    return name == "gift" ? InfiniteType::GIFT : tierOf(name) ? InfiniteType::PURCHASE : InfiniteType::EVENT;
+    return name == "gift"           ? InfiniteType::GIFT
+           : name.starts_with(TIER) ? InfiniteType::PURCHASE
+                                    : InfiniteType::EVENT;
   };
   ledger.join("unlimited_lives",
               {[this](std::string_view, double seconds) {

@@ -4,6 +4,7 @@
 #include "features/Singleton.h"
 #include "features/map/MapAnimNodes.h"
 #include "runtime/core/Log.h"
+#include "runtime/core/Text.h"
 #include "view/ViewServices.h"
 
 namespace match {
@@ -36,7 +37,7 @@ void MapAnimObject::onCreated() {
 }
 
 const rt::Container* MapAnimObject::showLayer() {
-  if (_layer.empty() || _layer == "none") return _base.get();
+  if (_layer.empty() || rt::lowerCase(_layer) == "none") return _base.get();
   for (int i = 0; i < _base->childCount(); ++i) {
     rt::DisplayObject& look = *_base->childAt(i);
     look.setVisible(look.name() == _layer);

@@ -1,6 +1,7 @@
 #include "features/map/MapAvatar.h"
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/forgotten/EndOfContentManager.h"
@@ -127,10 +128,11 @@ bool MapAvatar::tellOfPassedFriend() {
   Singleton& game = Singleton::instance();
   const GameQuestions& questions = game.questions();
   const PassedFriendManager* manager = game.passedFriendManager();
-  const bool isDue = manager && manager->friendWasPassed() &&
-                     manager->currentMode() == PassedFriendManager::PASSED_MAP && _user.isAdult() &&
-                     game.networkAvailable() && !questions.isTutorialRunning() &&
-                     !questions.isPlayingEndOfContent();
+  // One who was passed by points, and couldn't be shown after the win, is told of here.
+  const bool counts = manager && (manager->currentMode() == PassedFriendManager::PASSED_MAP ||
+                                  !GameConfig::SCORE_REMOVAL_ENABLED);
+  const bool isDue = counts && manager->friendWasPassed() && _user.isAdult() && game.networkAvailable() &&
+                     !questions.isTutorialRunning() && !questions.isPlayingEndOfContent();
   if (!isDue || !questions.showPassedFriend()) return false;
   _flow.setFlag(Flow::ANIMATING_UNLOCK, true);
   bus().once(Type::COMPLETE_FRIEND_PASS, *this, [this](rt::Event&) {

@@ -8,6 +8,7 @@
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/panel/MapScrollerPopup.h"
 #include "features/panel/MapSocialPanel.h"
+#include "features/screens/SystemBar.h"
 #include "features/settings/SettingsMenu.h"
 #include "runtime/core/Failure.h"
 #include "ui/layout/LayoutUtils.h"
@@ -51,9 +52,13 @@ void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {
 void MapBadges::createSettingsButton(const Layout& mapLayout) {
   _settingsButton = LayoutUtils::initAsset<rt::Button>("generic_settings", &mapLayout, *this);
   if (!_settingsButton) return;
-  // The bar at the foot of those long screens covers the corner.
-  if (DeviceInfo::androidDominateVersion() == "8" && DeviceInfo::screenRatio() > DeviceInfo::WIDE_RATIO)
-    _settingsButton->setY(_settingsButton->y() - 60);
+  _settingsButton->setY(_settingsButton->y() - systemBarHeight());
+  // Its corner is round, and has a home bar.
+  if (NotchUtil::isNotchedDevice()) {
+    constexpr double INWARDS = 10;
+    _settingsButton->setScale(1.3 * _settingsButton->scaleX());
+    _settingsButton->setPosition(_settingsButton->x() - INWARDS, _settingsButton->y() - INWARDS);
+  }
   // The menu shows a copy of it while it's open.
   _settingsButton->setScaleWhenDown(1);
   if (_settingsMenu) return _settingsMenu->setSettingsButton(_settingsButton.get());

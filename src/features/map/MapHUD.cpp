@@ -48,6 +48,16 @@ void MapHUD::build() {
     _counters.push_back(element);
     row.push_back(element.get());
   }
+  // Four of them are too many for their size.
+  double all = 0;
+  for (const rt::Ref<HUDElement>& counter : _counters) all += counter->width();
+  const double room = 0.96 * width;
+  for (size_t i = 0; all > room && i < _counters.size(); ++i) {
+    HUDElement& counter = *_counters[i];
+    // Its picture looks out on the left.
+    counter.setPivotX(counter.bounds(&counter).centre().x);
+    counter.setScale(counter.scale() * room / all);
+  }
   LayoutUtils::hCenterDisplayObjects(row, static_cast<int>(width));
 }
 

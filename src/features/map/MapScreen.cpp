@@ -9,6 +9,7 @@
 #include "assets/Layouts.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
+#include "config/InitGameConfig.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/MapAvatar.h"
@@ -24,6 +25,7 @@
 #include "features/panel/MapSocialPanel.h"
 #include "features/profile/User.h"
 #include "features/screens/DevTools.h"
+#include "features/screens/UIManager.h"
 #include "features/social/SocialDataManager.h"
 #include "features/start/DeviceVitalsManager.h"
 #include "features/tracking/TrackingManager.h"
@@ -110,6 +112,16 @@ void MapScreen::onCreated() {
   NotificationsManager::instance().on("resize", *this, [this](rt::Event&) {
     _resizing.kill();
     _resizing = UiKit::instance().engine.plain.after(0.1, *this, [this] { onResizing(); });
+  });
+
+  // The server may open lands while they are looked at: then all of them are laid out anew.
+  ConfigSetting::whenChanged("maxEpisodes", [screen = rt::Weak<MapScreen>(this)] {
+    if (!screen) return;
+    UiKit::instance().engine.timers.after(0, *screen, [&map = *screen] {
+      GameConfig::MAX_EPISODES = std::min(GameConfig::MAX_EPISODES, GameConfig::MAX_EPISODES_PACKAGED);
+      RootScreen* root = Singleton::instance().uiManager()->rootScreen();
+      if (map._drawed && int(map._islands.size()) != GameConfig::MAX_EPISODES && root) root->renewMapScreen();
+    });
   });
 
   kit.loader->enqueuePermanentScenes({"map_scene_border"});
@@ -293,7 +305,7 @@ void MapScreen::onEnterFrame() {
 bool MapScreen::isLandMissing() const {
   if (_loadingScenes.empty()) return false;
   const double top = _scroll->top();
-  const int last = _scroll->episodeAt(top);
+  const int last = std::min(_scroll->episodeAt(top), static_cast<int>(_islands.size()));
   for (int episode = _scroll->episodeAt(top + _scroll->seenHeight()); episode <= last; ++episode) {
     const MapElement& element = *_islands[episode - 1];
     const bool isLoading = _loadingScenes.contains(element.mapSceneName());

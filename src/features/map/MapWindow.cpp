@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "config/GameConfig.h"
+#include "ui/UiKit.h"
 
 namespace match {
 
@@ -45,6 +47,8 @@ void MapWindow::showNext() {
   _missing.pop_back();
   _shown.insert(episode);
   _islands[episode - 1]->bgInit();
+  // The map stands already: what its buttons have to show begins now.
+  UiKit::instance().bus.dispatchEventWith(NotificationType::MAP_RELOAD);
 }
 
 }  // namespace match

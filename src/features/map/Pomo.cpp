@@ -215,7 +215,7 @@ void Pomo::onSombreroUp() {
   const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*_layoutSprite);
   pulse->tween(*_layoutSprite, 0.2).to("scale", 1.15).ease(rt::Ease::quadIn);
   pulse->tween(*_layoutSprite, 0.2).to("scale", 1).ease(rt::Ease::quadOut);
-  pulse->repeat(3);
+  pulse->repeat(2);
   _toolkit->addTimeLines(PULSE, {pulse});
 }
 

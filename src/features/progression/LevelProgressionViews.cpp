@@ -6,6 +6,7 @@
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapScreen.h"
+#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "features/progression/LevelProgressionEventPopUp.h"
@@ -71,7 +72,7 @@ RT_CLASS(LevelProgressionEventManager)
 
 bool LevelProgressionEventManager::popupFlowShow() {
   LevelProgressionEventManager* manager = current();
-  return manager && manager->showPopup({});
+  return manager && !isMapBusy() && manager->showPopup({});
 }
 
 bool LevelProgressionEventManager::showPopup(std::function<void()> closed) {

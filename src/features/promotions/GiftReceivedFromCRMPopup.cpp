@@ -63,7 +63,8 @@ void GiftReceivedFromCRMPopup::join(rt::Object& ads, GameQuestions& questions) {
 
 // It has nothing to wait for, so the back key passes it by.
 void GiftReceivedFromCRMPopup::init(bool) {
-  buildLayout(Layouts::CRM_GIFT_RECEIVED_LAYOUT);
+  const UIBuilder::Loaded built = buildLayout(Layouts::CRM_GIFT_RECEIVED_LAYOUT);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   for (rt::DisplayObject* button : {static_cast<rt::DisplayObject*>(_greenBtn.get()),
                                     static_cast<rt::DisplayObject*>(_generic_exit.get())})
     button->on("triggered", *this, [this](rt::Event&) { closePopUp(); });

@@ -29,9 +29,7 @@ bool hasAtMost(const rt::Value& owned, const rt::Value& most) {
 
 DesperateBuyManager::DesperateBuyManager(const FeatureServices& services) : _services(services) {
   services.questions.offerDesperateBuy.answer(*this, [this] {
-    if (!showOfferOnGamePlay()) return false;
-    offerInLevel();
-    return true;
+    return offerInLevel(false, [this] { _services.bus.dispatchEventWith(NotificationType::FAIL_GAME); });
   });
   // It's used up with the payment of what lies in it, however the game ends.
   services.ledger.join(SOLD, {[](std::string_view, double) { return rt::Value(true); },
@@ -67,9 +65,10 @@ int DesperateBuyManager::discount() const {
 
 // ---- When it's due
 
-bool DesperateBuyManager::showOfferOnGamePlay() {
+bool DesperateBuyManager::isDueInLevel(bool isRecorded) {
   closeIfOver();
-  return isAvailable() && !_offerShown && underThresholds() && !onCoolDown() && hasLostOnSameLevel();
+  return isAvailable() && !_offerShown && underThresholds() && !onCoolDown() &&
+         hasLostOnSameLevel(isRecorded);
 }
 
 bool DesperateBuyManager::showOfferOnMap() {
@@ -106,12 +105,12 @@ bool DesperateBuyManager::underThresholds() const {
          _services.user.lollipops() <= most["coins"].integer();
 }
 
-// This loss is only recorded when the level has ended.
-bool DesperateBuyManager::hasLostOnSameLevel() const {
+// This loss counts too.
+bool DesperateBuyManager::hasLostOnSameLevel(bool isRecorded) const {
   const User& user = _services.user;
   const int losses =
       user.getLevelFails(user.currentEpisode(), user.currentGame(), _services.questions.epicFiestaMapEvent());
-  return losses >= config()["lostsOnSameLevel"].integer() - 1;
+  return losses + (isRecorded ? 0 : 1) >= config()["lostsOnSameLevel"].integer();
 }
 
 // ---- Its end

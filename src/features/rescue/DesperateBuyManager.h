@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "app/AbstractPersistableObject.h"
@@ -25,8 +26,10 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
 
   void init() override;
 
-  // Whether to make the offer now, at the end of a lost level; and whether the map has it.
-  bool showOfferOnGamePlay();
+  // In place of the end of a lost level, when it's due; `next` follows it then. The loss may be among those
+  // recorded already.
+  bool offerInLevel(bool isRecorded, std::function<void()> next);
+  // Whether the map has it.
   bool showOfferOnMap();
   // It's used up, or its time is.
   void resetOffer();
@@ -57,9 +60,9 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   double now() const;
   bool isAvailable() const;
   bool onCoolDown();
-  bool hasLostOnSameLevel() const;
+  bool hasLostOnSameLevel(bool isRecorded) const;
   void closeIfOver();
-  void offerInLevel();
+  bool isDueInLevel(bool isRecorded);
   void endLevelAfterPurchase();
   void onMessageClosed();
 
@@ -69,6 +72,8 @@ class DesperateBuyManager final : public AbstractPersistableObject<DesperateBuyM
   // In seconds since 1970; 0 while none runs, and before the first one.
   double _endTime = 0, _nextOffer = 0;
   bool _offerShown = false;
+  // How the level ends after a purchase.
+  std::function<void()> _next;
 };
 
 }  // namespace match

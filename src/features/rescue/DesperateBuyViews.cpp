@@ -70,12 +70,14 @@ void DesperateBuyManager::addBadge(BadgeLayoutGroup& column) {
 }
 
 // The level is lost then, whatever the player does; it only waits.
-void DesperateBuyManager::offerInLevel() {
+bool DesperateBuyManager::offerInLevel(bool isRecorded, std::function<void()> next) {
+  if (!isDueInLevel(isRecorded)) return false;
   _endTime = now() + _duration;
   _offerShown = true;
   store();
-  const auto lose = [&bus = _services.bus] { bus.dispatchEventWith(NotificationType::FAIL_GAME); };
-  rt::make<DesperateBuyPopup>(lose, [this] { endLevelAfterPurchase(); })->displayPopUp();
+  _next = next;
+  rt::make<DesperateBuyPopup>(std::move(next), [this] { endLevelAfterPurchase(); })->displayPopUp();
+  return true;
 }
 
 // When the player has heard how the payment has ended: each message opens before the one before it says that
@@ -89,7 +91,7 @@ void DesperateBuyManager::endLevelAfterPurchase() {
 void DesperateBuyManager::onMessageClosed() {
   if (!UiKit::instance().popups->isEmpty()) return;
   _services.bus.off<&DesperateBuyManager::onMessageClosed>(NotificationType::CLOSE_POPUP, *this);
-  _services.bus.dispatchEventWith(NotificationType::FAIL_GAME);
+  if (const auto next = std::exchange(_next, {})) next();
 }
 
 }  // namespace match

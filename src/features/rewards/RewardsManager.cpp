@@ -103,6 +103,8 @@ RewardDef RewardsManager::rewardOf(std::string_view type, const rt::Value& value
     if (type == UNLIMITED_LIVES) reward.time = livesTime(value.number(), unit);
     // What counts in minutes comes from somebody who tells of it.
     if (type == UNLIMITED_LIVES && unit == LivesUnit::MINUTES) reward.content += ":gift";
+    if (type == UNLIMITED_LIVES && unit == LivesUnit::TIER)
+      reward.content += rt::join(":won_tier", value.integer());
     return reward;
   }
   if (type == BoosterType::LINE_BREAKER)
@@ -199,6 +201,8 @@ bool RewardsManager::isClaimed(const Occasion& occasion) const {
 
 rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eventType,
                                    std::string_view eventKey) const {
+  // The wardrobe tells of them.
+  if (reward.type == COSTUME) return {};
   User& user = _services.user;
   const GameQuestions& questions = user.services().questions;
   const bool isCoins = reward.type == COINS, isLives = reward.type == UNLIMITED_LIVES;
@@ -207,13 +211,16 @@ rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eve
   std::string item = name;
   rt::Value record = rt::Value::object(
       {{"source", eventKey}, {"item_qty", isTimed || isCoins ? 1 : reward.amount}, {"bundle_id", name}});
+  const bool isChest = reward.type == PART_CHEST;
+  if (isChest) record.set("item_qty", -1);
   if (eventKey == SEASON) {
     record.set("event_id", rt::join(SEASON, '_', questions.seasonPassId()));
     record.set("pass", questions.hasSeasonPass() ? 1 : 0);
   } else if (eventKey == BOSS && !isCoins) {
     record.set("event_id", questions.grulokTrackingId());
   } else {
-    item = rt::join(eventKey, '_', trackedName(reward.type));
+    item = isChest ? rt::join(eventType, "_randomPieceChest")
+                   : rt::join(eventKey, '_', trackedName(reward.type));
     record.set("event_id", eventType);
     record.set("level_cd", user.unlockedLevelId());
     if (!isTimed || isLives) {
@@ -227,7 +234,7 @@ rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eve
     record.set("currency_cd", COINS);
     record.set("amount", reward.amount);
     if (eventKey != SEASON) record.set("round_id", roundId());
-  } else if (!isTimed) {
+  } else if (!isTimed && !isChest) {
     record.set("item_bal", balance(reward));
   }
   if (const size_t at = item.find("__"); at != std::string::npos) item.erase(at, 1);

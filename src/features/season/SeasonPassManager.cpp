@@ -145,7 +145,7 @@ double SeasonPassManager::seasonRemainingTime() const {
 }
 
 bool SeasonPassManager::isGreaterThanMinLevel() const {
-  return _services.user.unlockedLevelId() >= seasonLevelMin();
+  return _services.user.unlockedLevelIdPure() >= seasonLevelMin();
 }
 
 bool SeasonPassManager::isTheSeasonFinished() const {
@@ -373,7 +373,7 @@ void SeasonPassManager::finishEvent() {
 double SeasonPassManager::getReminderDelay(double usual) {
   constexpr double NEVER = -1;
   if (!_enabled || isTheSeasonFinished() || seasonRemainingTime() < REMINDER_EVERY) return NEVER;
-  if (_services.user.currentLevelId() < seasonLevelMin()) return NEVER;
+  if (!isGreaterThanMinLevel()) return NEVER;
   const double left = _state.scheduleTime - now();
   if (left > 0) return left * TimeFormat::MILLI_IN_SECOND;
   _state.scheduleTime = now() + REMINDER_EVERY;

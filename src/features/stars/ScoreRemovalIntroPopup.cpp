@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
@@ -41,12 +42,10 @@ RT_CLASS(ScoreRemovalIntroPopup)
 USES_LAYOUT(ScoreRemovalIntroPopup, "ScoreRemovalIntroPopup", "step0", "step1", "step2", "step3")
 
 bool ScoreRemovalIntroPopup::popupFlowShow() {
-  using Flow = PopupFlowManagerV2;
   const Singleton& singleton = Singleton::instance();
-  const Flow& flow = *singleton.popupFlowManager();
   User& user = *singleton.user();
   if (!GameConfig::SCORE_REMOVAL_ENABLED || user.user_stats.scoreRemovalFTUESeen) return false;
-  if (flow.getFlag(Flow::ANIMATING_UNLOCK) || flow.getFlag("epicFiestaMapVisibleBlock")) return false;
+  if (isMapBusy()) return false;
   user.user_stats.scoreRemovalFTUESeen = true;
   user.syncStats();
   rt::make<ScoreRemovalIntroPopup>()->displayPopUp({}, NoTween);

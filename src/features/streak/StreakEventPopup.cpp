@@ -11,6 +11,7 @@
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/Perk.h"
 #include "features/events/views/EventBadge.h"
+#include "features/events/views/EyeCatcher.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
@@ -119,6 +120,8 @@ void StreakEventPopup::showPrizes(int top) {
     if (i >= steps.size() || top <= 0) continue;
     prize->setY(-LENGTH * _meter->scaleX() * steps[i] / top);
     dynamic_cast<rt::TextField*>(prize->find(rt::join("winText", i + 1)))->setText(std::to_string(steps[i]));
+    const double size = 20 + 5.0 * static_cast<double>(i), spread = 25 + 10.0 * static_cast<double>(i);
+    EyeCatcher::glitter(prize, 5, {.size = size, .xVar = spread, .yVar = spread});
   }
 }
 
@@ -205,6 +208,7 @@ bool StreakEventPopup::showPerk(rt::Container& prize) {
 
 void StreakEventPopup::showCollect() {
   _greenButtonText->setText(TextManager().getText("collect_text") + "!");
+  EyeCatcher::move(*_greenButton, IdlePulse::BUTTON_BOUNCE);
 }
 
 void StreakEventPopup::setButtonsEnabled(bool isEnabled) {

@@ -8,6 +8,7 @@
 #include "features/Singleton.h"
 #include "features/ads/AdFeatureManager.h"
 #include "features/ads/VideoGift.h"
+#include "features/events/views/EyeCatcher.h"
 #include "features/streak/StreakManager.h"
 #include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
@@ -35,6 +36,7 @@ void StreakEventWatchAdPopup::init(bool refresh) {
   // With a row that hasn't reached a step yet there is no hat to lose.
   const int tier = std::min(_manager.getStreakTier(), 3);
   _rewardSolo->setVisible(tier > 0);
+  if (tier > 0) EyeCatcher::glitter(_rewardSolo.get(), 5, {.size = 25});
   DisplayUtils::showOnly(*_rewardSolo->child<rt::Container>("prizes"), std::to_string(tier));
   _present = rt::make<VideoGift>(rt::join("sombrero_bonus_prizes_", std::max(tier, 1)),
                                  TextManager().getText("sombrero_streak_scratch_loss_watch"));

@@ -4,6 +4,7 @@
 #include "features/events/AddEvent.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
@@ -74,7 +75,9 @@ bool StreakManager::isOnline() const {
 // What was lost comes first, since it may still be saved.
 bool StreakManager::popupFlowShow() {
   StreakManager* manager = current();
-  return manager && (manager->showAdPopup() || manager->showSuccessPopup() || manager->showPopup({}));
+  if (!manager || manager->_services.questions.inEpicFiestaMap()) return false;
+  if (manager->showAdPopup() || manager->showSuccessPopup()) return true;
+  return !isMapBusy() && manager->showPopup({});
 }
 
 bool StreakManager::showAdPopup() {

@@ -110,7 +110,8 @@ void MysteryTowerManager::answerQuestions() {
 }
 
 bool MysteryTowerManager::enabled() const {
-  return _config["enabled"].boolean() && _services.user.unlockedLevelId() >= _config["minLevel"].integer();
+  return _config["enabled"].boolean() &&
+         _services.user.unlockedLevelIdPure() >= _config["minLevel"].integer();
 }
 
 // ---- Keys

@@ -39,7 +39,8 @@ USES_LAYOUT(CharacterPanel, Layouts::UIRAVELL_TUTORIAL_LAYOUT)
 void CharacterPanel::onCreated() {
   BaseUiElement::onCreated();
   setName(std::string(_speaker.name));
-  buildLayout(_speaker.layout);
+  const UIBuilder::Loaded built = buildLayout(_speaker.layout);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   if (rt::DisplayObject* second = _container->child("belisande2")) second->setVisible(false);
   if (_poses && _poses->childCount() > 0) DisplayUtils::showOnly(*_poses, _poses->childAt(0)->name());
   apply(_data);

@@ -24,7 +24,8 @@ bool UIBalloon::canBeSkipped() const {
 void UIBalloon::onCreated() {
   BaseUiElement::onCreated();
   setName("tutorial_balloon");
-  buildLayout("UIBalloonLayout");
+  const UIBuilder::Loaded built = buildLayout("UIBalloonLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   _layoutSprite->setY(24);
   _layoutSprite->setAlpha(0);
   UiKit::instance()

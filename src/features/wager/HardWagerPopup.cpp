@@ -5,11 +5,9 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
-#include "features/Singleton.h"
+#include "features/events/views/EyeCatcher.h"
 #include "features/level/popups/LevelTheme.h"
 #include "ui/layout/LayoutUse.h"
-#include "view/ViewServices.h"
-#include "view/effect/GameEffectManager.h"
 
 namespace match {
 namespace {
@@ -56,8 +54,9 @@ void HardWagerPopup::init(bool refresh) {
   } else {
     _greenButton->setY(_promptButtonPlace->y());
   }
-  Singleton::instance().viewServices()->gameEffectManager->sparkleRepeat(
-      _sparkleContainerClaim.get(), SPARKLES_WAIT, {.size = 20, .xVar = 125, .yVar = 30, .maxParticles = 25});
+  EyeCatcher::glitter(_sparkleContainerClaim.get(), SPARKLES_WAIT,
+                      {.size = 20, .xVar = 125, .yVar = 30, .maxParticles = 25});
+  EyeCatcher::move(*_greenButton, IdlePulse::BUTTON_BOUNCE);
   _greenButton->on<&HardWagerPopup::onGreen>("triggered", *this);
   _greenButton->setEnabled(!_isClaimed);
   EventPopup::init(refresh);
@@ -92,8 +91,10 @@ void HardWagerPopup::onStartGame() {
   EventPopup::onStartGame();
 }
 
+// The end of the game is no answer: the next start asks again.
 void HardWagerPopup::onClosed() {
   EventPopup::onClosed();
+  if (UiKit::instance().popups->isDisposed()) return;
   if (const Callback next = std::exchange(_next, {})) next();
 }
 

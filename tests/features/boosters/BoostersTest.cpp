@@ -61,6 +61,28 @@ TEST_F(PlayerFixture, AFreeBoosterCostsNothingUntilItsTimeIsUp) {
   EXPECT_EQ(heard, "rainbow unlimited_rainbow ");
   user->adjustBooster("pregame_booster", "rainbow", -1);
   EXPECT_EQ(boosters->getBooster("pregame_booster", "rainbow"), 3);
+
+  // The clock is ahead for a moment, or while more time is given.
+  constexpr double YEAR = 365 * 86400.0;
+  bus->dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED, false, minute);
+  clock.shiftDeviceTime(YEAR);
+  pass(1);
+  EXPECT_FALSE(questions.isBoosterUnlimited("rainbow"));
+  clock.shiftDeviceTime(-YEAR);
+  pass(1);
+  EXPECT_EQ(unlimited->getTimeLeft("rainbow"), 58);
+  EXPECT_TRUE(questions.isBoosterUnlimited("rainbow"));
+  clock.shiftDeviceTime(YEAR);
+  pass(1);
+  bus->dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED, false, minute);
+  const rt::Value kept = unlimited->persist("");
+  clock.shiftDeviceTime(-YEAR);
+  unlimited->recover("", 0, kept);
+  pass(1);
+  EXPECT_EQ(unlimited->getTimeLeft("rainbow"), 60);
+  // Developers end it at once.
+  bus->dispatchEventWith(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED, false, "unlimited_rainbow");
+  EXPECT_FALSE(unlimited->isAnActiveUnlimitedBooster("rainbow"));
 }
 
 }  // namespace

@@ -2,9 +2,12 @@
 
 #include "LiveGame.h"
 #include "config/ModelManager.h"
+#include "features/dailyRewards/DailyRewardManager.h"
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
+#include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
+#include "features/tower/MysteryTowerManager.h"
 #include "model/level/LevelDictionary.h"
 
 namespace match {
@@ -42,8 +45,14 @@ struct Fiesta : testing::Test {
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
     game.run.play({"wait 4", "tap _nextButton", "wait 7"});
   }
+  static void move(const LiveGame& game) {
+    const BoardMoveMaker::Move move = game.run.board().moveMaker().getRandomMove();
+    game.run.swipe(*move.first, *move.second);
+    ASSERT_TRUE(game.run.awaitMove());
+  }
   static void lose(const LiveGame& game) {
     begin(game);
+    move(game);
     game.run.board().rules().forceGameFail();
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::FAIL_GAME);
     game.run.play({"wait 2"});
@@ -108,6 +117,48 @@ TEST_F(Fiesta, ALossLeadsBackToTheFirstLevel) {
   game.run.play({"wait 5", "key BACK", "wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
   EXPECT_EQ(game.user().currentLevel(), "2_5");
+}
+
+TEST_F(Fiesta, HelpsBeforeTheThirdLossAndTheLevelEndsOnce) {
+  const LiveGame game(data, {FIESTA});
+  const auto isOnMap = [&] {
+    return RunningGame::popup().empty() && screen(game) == ScreenID::EPIC_FIESTA_SCREEN;
+  };
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  game.user().setLollipops(10);
+  for (int loss = 1; loss <= 2; ++loss) {
+    lose(game);
+    game.run.play({"tap _exitButton", "wait 7"});
+    EXPECT_TRUE(isOnMap()) << loss << ": " << RunningGame::popup();
+  }
+  // Once the player leaves, and once the moves have run out.
+  begin(game);
+  move(game);
+  game.run.play({"send confirmQuit", "wait 1", "tap _redButton", "wait 1", "tap _exitButton", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "DesperateBuyPopup");
+  game.run.play({"key BACK", "wait 7"});
+  EXPECT_TRUE(isOnMap()) << RunningGame::popup();
+
+  game.find<DesperateBuyManager>().resetEvent();
+  begin(game);
+  move(game);
+  game.run.board().rules().forceGameFail();
+  game.run.play({"wait 5"});
+  EXPECT_EQ(RunningGame::popup(), "DesperateBuyPopup");
+  game.run.play({"key BACK", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FAILED");
+  game.run.play({"tap _exitButton", "wait 7"});
+  EXPECT_TRUE(isOnMap()) << RunningGame::popup();
+}
+
+TEST_F(Fiesta, KnowsHowFarThePlayerHasCome) {
+  LiveGame::open(folder / "far", "5_5");
+  const LiveGame game(folder / "far", {FIESTA});
+  game.run.play({"key BACK", "wait 2"});
+  enter(game);
+  EXPECT_TRUE(game.find<MysteryTowerManager>().enabled());
+  EXPECT_TRUE(game.run.singleton().dailyRewardManager()->isAboveMinimumLevel());
 }
 
 // The game may end at any moment: on the map, in a level, and while a won one is celebrated.

@@ -75,9 +75,15 @@ TEST_F(HuntTest, HeGetsAwayWithALevelThatIsLeft) {
   const LiveGame game(data, {HUNT});
   const Hunt& hunt = *game.find<WantedBanditosEventManager>().currentEventInstance();
   reach(game);
+  EXPECT_TRUE(game.run.singleton().questions().isPlayingBanditoLevel()) << "the panel is built for him";
+  game.run.play({"tap _playButton", "wait 1"});
+  ASSERT_TRUE(game.run.awaitMove());
+  game.run.play({"send confirmQuit", "wait 1", "tap dynamic_button_0", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "AreYouSurePopUp") << "he is one of the things at stake, before any move";
+  game.run.play({"tap _exitButton", "wait 2", "key BACK", "wait 3", "send requestStartGame", "wait 2"});
   move(game);
   game.run.play({"send confirmQuit", "wait 1", "tap dynamic_button_0", "wait 1"});
-  EXPECT_EQ(RunningGame::popup(), "AreYouSurePopUp") << "he is one of the things at stake";
+  EXPECT_EQ(RunningGame::popup(), "AreYouSurePopUp");
   game.run.play({"tap _exitButton", "wait 2"});
   EXPECT_EQ(RunningGame::popup(), "WantedBanditosEscapedPopup");
   EXPECT_EQ(game.run.awaitEnd(), "") << "the level ends after that";

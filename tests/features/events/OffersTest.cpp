@@ -240,6 +240,16 @@ TEST_F(Offers, AWagerIsWonLostAndLeft) {
   EXPECT_EQ(game.user().lollipops(), coins + 60);
 }
 
+TEST_F(Offers, AWagerIsStillThereAfterTheGameWasClosedOverIt) {
+  open("2_6");
+  for (int start = 0; start < 2; ++start) {
+    const LiveGame game(data);
+    GameConfig::HARD_WAGER_ENABLED = true;
+    goTo(game, "2_10");
+    EXPECT_EQ(RunningGame::popup(), "HardWagerPopup") << start;
+  }
+}
+
 TEST_F(Offers, TheMedalIsLearntWornAndUsedUp) {
   set(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG,
       R"({"startTime": 1767000000, "endTime": 1767500000, "minLevel": 15,

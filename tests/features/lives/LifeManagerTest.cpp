@@ -135,6 +135,22 @@ TEST_F(Lives, AreTakenByTheFirstMoveAndBroughtBackByAWin) {
   bus->dispatchEventWith(NotificationType::EXIT_GAME);
   wait(300);
   EXPECT_EQ(lives->numLife(), 5) << "the level was left without an end";
+
+  setLives(4);
+  lives->firstMoveMade(true);
+  wait(600);
+  lives->attemptLost(*level, true);
+  EXPECT_EQ(lives->numLife(), 5) << "one was missing before, so both places were free";
+  // Behind the fiesta's first level, leaving costs one before the first move too.
+  for (const auto& [game, left] : {std::pair(1, 5), {2, 4}}) {
+    level->game = game;
+    lives->attemptLost(*level, false);
+    EXPECT_EQ(lives->numLife(), 5);
+    questions.inEpicFiestaMap.answer(*bus, [] { return true; });
+    lives->attemptLost(*level, false);
+    EXPECT_EQ(lives->numLife(), left);
+    questions.inEpicFiestaMap.answer(*bus, [] { return false; });
+  }
 }
 
 TEST_F(Lives, DecideWhetherALevelBegins) {
@@ -182,6 +198,31 @@ TEST_F(Lives, CostNothingWhileTheyAreUnlimited) {
   EXPECT_TRUE(lives->canShowInfinitePopup());
 }
 
+TEST_F(Lives, AreFreeForAsLongAsWasGivenWhateverTheClockSays) {
+  constexpr double YEAR = 365 * 86400.0;
+  lives->infiniteCustomStart(Type::EVENT, 30min);
+  clock.shiftDeviceTime(YEAR);
+  wait(2);
+  EXPECT_EQ(lives->numLife(), 5);
+  setLives(1);
+  clock.shiftDeviceTime(-YEAR);
+  wait(8);
+  EXPECT_EQ(lives->timeLeftForInfinite(), "0:29:50") << "they were over only by a clock that was ahead";
+  EXPECT_TRUE(lives->canShowInfinitePopup());
+  wait(1790);
+  EXPECT_LT(lives->numLife(), 5) << "their end has brought all lives once";
+
+  clock.shiftDeviceTime(YEAR);
+  lives->infiniteCustomStart(Type::GIFT, 30min);
+  wait(60);
+  clock.shiftDeviceTime(-YEAR);
+  closeFor(0);
+  EXPECT_EQ(lives->timeLeftForInfinite(), "0:30:00") << "given while it was ahead";
+  EXPECT_FALSE(lives->canShowInfinitePopup()) << "those that were won are over";
+  wait(1800);
+  EXPECT_EQ(lives->numLife(), 5);
+}
+
 TEST_F(Lives, CostNobodyAnythingInAHappyHour) {
   setLives(3);
   happyHour(3600);
@@ -209,8 +250,11 @@ TEST_F(Lives, CanBeHadForSomeVideosAnHour) {
   user->setUnlockedLevel("1_15");
   ModelManager::instance()
       .getModel(ModelManager::ADS_OOL_CONFIG)
-      ->setObjects(
-          Value::object({{"active", 1}, {"livesReward", 1}, {"timesToShow", 4}, {"coolDown", 3600}}));
+      ->setObjects(Value::object({{"active", 1},
+                                  {"livesReward", 1},
+                                  {"timesToShow", 4},
+                                  {"coolDown", 3600},
+                                  {"minLevelUnlocked", 12}}));
   EXPECT_FALSE(lives->adVideoLivesAllowed()) << "the game has no videos";
   questions.canShowAdPayerProbability.answer(*bus, [](int, int) { return true; });
   EXPECT_FALSE(lives->adVideoLivesAllowed()) << "there are lives";
@@ -224,6 +268,8 @@ TEST_F(Lives, CanBeHadForSomeVideosAnHour) {
   EXPECT_FALSE(lives->adVideoLivesAllowed());
   clock.advance(3601);
   EXPECT_TRUE(lives->adVideoLivesAllowed());
+  questions.inEpicFiestaMap.answer(*bus, [] { return true; });
+  EXPECT_TRUE(lives->adVideoLivesAllowed()) << "that map's first level is nobody's first";
   // Videos for other things don't speak for these.
   ObjectDefDictionary &own = *ModelManager::instance().getModel(ModelManager::ADS_OOL_CONFIG),
                       &general = *ModelManager::instance().getModel(ModelManager::ADS_GENERAL_CONFIG);

@@ -4,8 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include "config/GameConfig.h"
+#include "config/SettingChange.h"
+#include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
+#include "features/trial/FirstTryWinEventManager.h"
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
@@ -88,6 +92,39 @@ TEST(Map, OpensALockedEpisodeForGood) {
   EXPECT_EQ(mapOf(run).levelButton("2_1")->state(), LevelButton::AVAILABLE);
   EXPECT_FALSE(user.episodeLock());
   EXPECT_FALSE(GSUser::state()["user"]["episodeLock"].boolean(true));
+}
+
+// Its land comes when the player goes there, long after the map.
+TEST(Map, ShowsFarAwayWhatWasWonAtTheFirstTry) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "5_1");
+  const auto& record = *run.singleton().gsUser();
+  record.startLevel(15);
+  record.winLevel(15, 0, 100000, 3);
+  run.singleton().questions().firstFirstTryWinLevel.answer(
+      *run.singleton().features().find<FirstTryWinEventManager>(), [] { return 1; });
+  run.play({"send exitGame", "wait 3"});
+  mapOf(run).scroll().scrollToEpisode(2);
+  run.play({"wait 3"});
+  LevelButton* button = mapOf(run).levelButton("2_1");
+  ASSERT_EQ(button->state(), LevelButton::FIRST_TRY_WON);
+  const rt::DisplayObject* star = button->find("_star0");
+  ASSERT_TRUE(star);
+  EXPECT_TRUE(star->isVisible());
+}
+
+TEST(Map, IsLaidOutAnewWhenTheServerOpensLands) {
+  rt::TestFolder folder;
+  const RunningGame run(folder.path(), "2_1");
+  const int all = std::exchange(GameConfig::MAX_EPISODES, 5);
+  run.play({"send exitGame", "wait 3"});
+  ASSERT_FALSE(mapOf(run).getEpisodeMapElement(all));
+  changeSetting("maxEpisodes", all);
+  run.play({"wait 3"});
+  ASSERT_TRUE(mapOf(run).getEpisodeMapElement(all));
+  mapOf(run).scroll().scrollToEpisode(4);
+  const MapScroll& scroll = mapOf(run).scroll();
+  EXPECT_EQ(scroll.episodeAt(scroll.top() + scroll.seenHeight() / 2), 4);
 }
 
 }  // namespace

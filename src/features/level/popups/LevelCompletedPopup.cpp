@@ -67,7 +67,7 @@ void LevelCompletedPopup::init(bool refresh) {
   }
   // Once it was taken it doesn't come back.
   if (refresh && !(_offer && _offer->isDisposed())) return;
-  _offer = summary->makeOffer();
+  _offer = hasOffer ? summary->makeOffer() : nullptr;
   if (_offer) addChild(_offer);
 }
 

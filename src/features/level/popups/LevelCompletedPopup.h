@@ -12,6 +12,8 @@ class LevelCompletedPopup : public BasePopUpWithHighScore {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  // Below it, unless something else was shown before it.
+  bool hasOffer = true;
   // It has come in: the applause.
   void animate();
   void closePopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {},

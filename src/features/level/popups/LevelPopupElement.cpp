@@ -24,7 +24,8 @@ LevelPopupElement::LevelPopupElement()
 
 void LevelPopupElement::build(std::string_view sizeLayout, std::string_view treeLayout) {
   useLayout(sizeLayout);
-  buildLayout(treeLayout);
+  const UIBuilder::Loaded built = buildLayout(treeLayout);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   LevelTheme::align(*_layoutSprite, *_originalPopupBg);
   if (isHard()) LevelTheme::glow(*_behindDlgFx, 1.25);
   LevelTheme::show(

@@ -51,7 +51,8 @@ void LevelStartSlider::init(bool refresh) {
   const auto goals =
       rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
   place("objectivesDisplay_instance_0", goals);
-  buildLayout("LevelStartPopUpSliderLayout");
+  const UIBuilder::Loaded built = buildLayout("LevelStartPopUpSliderLayout");
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   LevelTheme::align(*_layoutSprite, *_bg);
   goals->setPosition(_objective->x(), _objective->y());
   goals->setScale(_objective->scale());

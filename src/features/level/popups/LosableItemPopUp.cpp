@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/display/DisplayUtils.h"
+#include "features/events/views/EyeCatcher.h"
 #include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -26,7 +27,10 @@ LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
   _lostAmount->setText(item.text);
   const auto icon = item.extraIcon.empty() ? nullptr : _assetManager.getTexture(item.extraIcon);
   _extraIcon->setVisible(static_cast<bool>(icon));
-  if (icon) DisplayUtils::showInBox(_extraIcon->height(), *_extraIcon, icon);
+  if (icon) {
+    DisplayUtils::showInBox(_extraIcon->height(), *_extraIcon, icon);
+    EyeCatcher::glitter(_extraIcon.get());
+  }
   showLoot(item.loot);
   setPivot(width() / 2, height() / 2);
 }

@@ -63,7 +63,10 @@ void PlayLevelElement::init(bool refresh) {
   build("PlayLevelLayout", treeLayout());
   showTitle(*_playLevelTitle);
   const std::string levelType = Board::getRealGameType(_level.get());
-  if (!refresh) sayOrder(levelType);
+  if (!refresh) {
+    sayOrder(levelType);
+    UiKit::instance().engine.timers.every(1, *this, [this] { showStreakPrize(); });
+  }
   showOrder(levelType);
   showStars();
   showStreakPrize();

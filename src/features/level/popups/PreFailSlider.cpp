@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "app/StringUtil.h"
 #include "app/device/PlatformUtil.h"
 #include "app/display/DisplayUtils.h"
 #include "app/display/TextStyle.h"
@@ -14,6 +15,8 @@
 #include "controller/GameController.h"
 #include "features/ads/AdFeatureManager.h"
 #include "features/ads/VideoGift.h"
+#include "features/collection/CollectionEventManager.h"
+#include "features/events/views/EyeCatcher.h"
 #include "features/level/QuitWarning.h"
 #include "features/level/panel/ObjectivesDisplay.h"
 #include "features/level/popups/LevelTheme.h"
@@ -52,15 +55,15 @@ struct Tier {
 // none.
 struct PreFailSlider::Look {
   std::string_view type, layout;
-  bool hasSparks;
+  bool hasSparks, hasBand, hasEvents;
 };
 
 const PreFailSlider::Look& PreFailSlider::look() const {
-  static constexpr Look LOOKS[] = {{"old_OOM", "PrefailSliderLayout", true},
-                                   {"old_OOM_O", "PrefailSliderOLayout", true},
-                                   {"new_OOM_O", "PrefailSliderOLayout", false},
-                                   {"new_OOM_E", "PrefailSliderELayout", false},
-                                   {"new_OOM_OE", "PrefailSliderOELayout", false}};
+  static constexpr Look LOOKS[] = {{"old_OOM", "PrefailSliderLayout", true, false, false},
+                                   {"old_OOM_O", "PrefailSliderOLayout", true, false, false},
+                                   {"new_OOM_O", "PrefailSliderOLayout", false, true, false},
+                                   {"new_OOM_E", "PrefailSliderELayout", false, true, true},
+                                   {"new_OOM_OE", "PrefailSliderOELayout", false, true, true}};
   constexpr size_t PLAIN = 2;
   // Friends need words.
   if (showFbConnect) return LOOKS[0];
@@ -82,6 +85,7 @@ const rt::Class& PreFailSlider::type() {
           .field<&Me::_rewardsContainer>("_rewardsContainer")
           .field<&Me::_goals>("_goals")
           .field<&Me::_videoLayout>("_videoLayout")
+          .field<&Me::_gameObjectContainer>("_gameObjectContainer")
           .field<&Me::_mariachiContainer>("_mariachiContainer")
           .field<&Me::_eventsContainer>("_eventsContainer")
           .field<&Me::_titleText>("_titleText")
@@ -145,7 +149,8 @@ void PreFailSlider::init(bool refresh) {
   const TextManager texts;
   const Look& look = PreFailSlider::look();
   _goals = nullptr;
-  buildLayout(look.layout);
+  const UIBuilder::Loaded built = buildLayout(look.layout);
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   _layoutSprite->setTouchable(_isAwaited);
   LevelTheme::align(*_layoutSprite, *_bg);
   const bool isHard = LevelTheme::isHard(_board.level());
@@ -154,25 +159,54 @@ void PreFailSlider::init(bool refresh) {
   _titleText->setText(texts.getText("levellimit_body_" + _board.getRealGameTypeFail()));
   showCoins();
   _coinsText->setText(std::to_string(_offer.price));
+  if (!look.hasBand) {
+    const std::string key = "levellimit_button_" + _board.getRealGameTypeFail();
+    dynamic_cast<rt::TextField*>(_keepPlayingButton->find("playOnText"))
+        ->setText(texts.getText(texts.keyExists(key) ? key : "keep_playing"));
+  }
   showReason(isHard);
   showRewards();
   if (showAds) showPresent(refresh);
   _fbConnectButton->setVisible(showFbConnect);
   if (showFbConnect) showConnect();
-  showBelow();
+  showBelow(look);
   _keepPlayingButton->on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_offer, "keepPlaying"); });
   _exitButton->on<&PreFailSlider::onEnd>("triggered", *this);
+  for (const auto& button : {_keepPlayingButton, _fbConnectButton}) EyeCatcher::move(*button);
   BaseBannerSlider::init(refresh);
 }
 
-// Why it's worth it: the goals that are left, or kind words.
+// Where something is collected, that is the reason, unless there are goals to see: Wickwright mourns it.
+bool PreFailSlider::showCollected() {
+  const auto* event = CollectionEventManager::current();
+  const bool isShown = !_goals && !showFbConnect && event && event->isCollectionLevel();
+  _gameObjectContainer->setVisible(isShown);
+  DisplayUtils::showOnly(*_layoutSprite->child<rt::Container>("pomo_main"), isShown ? "wickwright" : "pomo");
+  if (!isShown) return false;
+  const CollectionEventInstance& collection = *event->currentEventInstance();
+  auto& item = *_gameObjectContainer->child<rt::Image>("item");
+  if (const auto picture =
+          _assetManager.getTexture(CollectionEventManager::getTextureName(collection.objectTexture())))
+    DisplayUtils::showInBox(item.height(), item, picture);
+  const auto grey = rt::make<rt::ColorFilter>();
+  grey->setSaturation(-1);
+  item.setFilter(grey);
+  const TextManager texts;
+  _oomBody->setText(StringUtil::replace(texts.getText("collection_event_oom"),
+                                        {texts.getText(collection.objectiveTextKeyPlural())}));
+  return true;
+}
+
+// Why it's worth it: the goals that are left, what is collected, or kind words.
 void PreFailSlider::showReason(bool isHard) {
+  const bool isCollected = showCollected();
   if (_goals) {
     const auto goals =
         rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::OPEN, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
     goals->setPivot(goals->width() / 2, goals->height() / 2);
     _goals->addChild(goals);
-  } else {
+    for (const rt::Ref<RecipeObjective>& goal : goals->objectives()) EyeCatcher::glitter(goal.get());
+  } else if (!isCollected || _isDesperate) {
     const std::string reason = _isDesperate ? "desperation" : _board.getRealGameTypeFail();
     _oomBody->setText(
         TextManager().getText(showFbConnect ? "connect_fb_prefail_body" : "levellimit_lower_" + reason));
@@ -218,7 +252,7 @@ void PreFailSlider::centerPopUp() {
 
 // ---- On cards below the banner
 
-void PreFailSlider::showBelow() {
+void PreFailSlider::showBelow(const Look& look) {
   _below = 0;
   const auto place = [this](rt::Container* card, bool isShown) {
     if (!card) return false;
@@ -227,8 +261,8 @@ void PreFailSlider::showBelow() {
     if (isShown) _below += CARD;
     return isShown;
   };
-  if (place(_mariachiContainer.get(), static_cast<bool>(_bandOffer.item))) showBand(*_mariachiContainer);
-  if (!place(_eventsContainer.get(), !_atStake.empty())) return;
+  if (place(_mariachiContainer.get(), look.hasBand && _bandOffer.item)) showBand(*_mariachiContainer);
+  if (!place(_eventsContainer.get(), look.hasEvents && !_atStake.empty())) return;
   const size_t count = std::min(_atStake.size(), MOST_AT_STAKE);
   LosableItemPopUp::fill(*_eventsContainer->child<rt::Container>("items"),
                          {_atStake.begin(), _atStake.begin() + static_cast<long>(count)});
@@ -242,6 +276,7 @@ void PreFailSlider::showBand(rt::Container& card) {
       ->setText(rt::join('+', questions.mariachiOfferMoves()));
   dynamic_cast<rt::TextField*>(card.find("bandPrice"))->setText(std::to_string(_bandOffer.price));
   button.on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_bandOffer, "mariachiKeepPlaying"); });
+  EyeCatcher::move(button);
   Countdown::show(
       time, [&questions] { return questions.mariachiOfferTime(); },
       [&button, &time] {
@@ -283,6 +318,7 @@ void PreFailSlider::showPresent(bool refresh) {
   _watchAdButton->on<&PreFailSlider::onAdKeepPlaying>("triggered", *this);
   _watchAdButton->holdBack({_keepPlayingButton, _exitButton});
   _videoLayout->addChild(_watchAdButton);
+  EyeCatcher::move(*_watchAdButton);
   // It stands where Pomo does.
   _layoutSprite->child("pomo_main")->removeFromParent(true);
   if (!refresh) ads.trackOffer(AdFeatureManager::OOM_ZONE);

@@ -52,10 +52,11 @@ class PreFailSlider : public BaseBannerSlider {
 
   const Look& look() const;
   Offer offerOf(std::string_view item) const;
-  void showBelow();
+  void showBelow(const Look& look);
   void showBand(rt::Container& card);
 
   void showReason(bool isHard);
+  bool showCollected();
   bool isForCandles() const;
   void showRewards();
   void showCoins();
@@ -80,7 +81,8 @@ class PreFailSlider : public BaseBannerSlider {
   // Of the cards below.
   double _below = 0;
 
-  rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals, _videoLayout;
+  rt::Ref<rt::Container> _bg, _ribbon, _behindDlgFx, _rewardsContainer, _goals, _videoLayout,
+      _gameObjectContainer;
   rt::Ref<rt::Container> _mariachiContainer, _eventsContainer;
   rt::Ref<rt::TextField> _titleText, _oomBody, _coinsText, _userCoinAmount, _fbRewardAmount;
   rt::Ref<rt::Button> _keepPlayingButton, _fbConnectButton, _exitButton;

@@ -3,6 +3,7 @@
 #include "app/display/DisplayUtils.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/events/views/EyeCatcher.h"
 #include "features/level/popups/LosableItemPopUp.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -41,6 +42,7 @@ void QuitPopup::init(bool refresh) {
   if (_eventImage) showChance();
   if (_look.isCautious && _items.empty()) _body->setText(TextManager().getText("quit_game_confirm_body"));
   _greenButton->on<&QuitPopup::onStay>("triggered", *this);
+  EyeCatcher::move(*_greenButton);
   // The next question may come while this one leaves.
   if (_redButton)
     _redButton->on("triggered", *this, [this](rt::Event&) {
@@ -58,7 +60,10 @@ void QuitPopup::showChance() {
   const auto item = _chance.itemName.empty() ? nullptr : _assetManager.getTexture(_chance.itemName);
   _itemImage->setVisible(static_cast<bool>(item));
   _redCross->setVisible(static_cast<bool>(item));
-  if (item) DisplayUtils::showInBox(_itemImage->height(), *_itemImage, item);
+  if (item) {
+    DisplayUtils::showInBox(_itemImage->height(), *_itemImage, item);
+    EyeCatcher::glitter(_itemImage.get(), 5, {.size = 25});
+  }
   if (_chance.makeProgress) _progress->addChild(_chance.makeProgress());
   _body->setText(texts.getText(_chance.bodyKey));
   _greenText->setText(texts.getText(_chance.buttonKey));

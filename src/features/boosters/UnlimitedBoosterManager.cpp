@@ -37,8 +37,6 @@ void UnlimitedBoosterManager::onCreated() {
   questions.unlimitedBoosterTime.answer(*this, [this](std::string_view key) { return getTimeLeft(key); });
   _services.bus.on<&UnlimitedBoosterManager::onAcquired>(NotificationType::ON_UNLIMITED_BOOSTER_ACQUIRED,
                                                          *this);
-  _services.bus.on<&UnlimitedBoosterManager::onExpired>(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED,
-                                                        *this);
   _services.bus.on<&UnlimitedBoosterManager::onBought>(NotificationType::ULB_TRACK_PURCHASE, *this);
   _services.bus.on<&UnlimitedBoosterManager::onExpired>(NotificationType::ON_UNLIMITED_BOOSTER_EXPIRED,
                                                         *this);
@@ -96,14 +94,6 @@ void UnlimitedBoosterManager::setEnd(std::string_view id, double end) {
 void UnlimitedBoosterManager::onAcquired(rt::Event& event) {
   const std::string id = event.data()["boosterName"].text();
   if (isAnUnlimitedBooster(id)) setEnd(id, extended(id, event.data()["amount"].number()));
-}
-
-// Developers may end one before its time.
-void UnlimitedBoosterManager::onExpired(rt::Event& event) {
-  const auto end = _ends.find(event.data().text());
-  if (end == _ends.end()) return;
-  _ends.erase(end);
-  store();
 }
 
 void UnlimitedBoosterManager::onBought(rt::Event& event) {

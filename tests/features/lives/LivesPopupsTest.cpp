@@ -133,7 +133,7 @@ TEST_F(LivesOnScreen, AreAnnouncedForAsLongAsTheyLast) {
     run.singleton().grantLedger()->exchange(rt::Value::object({{what, hours * 3600}}), "purchase");
   };
   buy("unlimited_lives:tier1", 4);
-  EXPECT_EQ(announced(), "Your lives never run out for 4 h. Play as much as you like! 3:59:59");
+  EXPECT_EQ(announced(), "Your lives won’t run out for 4 h. Play as much as you like! 3:59:59");
   lives().infiniteWipe();
   lives().startUnlimitedLivesEvent();
   buy("unlimited_lives", 6);

@@ -57,7 +57,7 @@ TEST_F(FriendsPopups, WhoeverPassesAFriendGoesOnOnce) {
     EXPECT_TRUE(popup->active());
     run.play({road, "wait 1"});
     EXPECT_EQ(heard, "exitGame completeFriendPass ") << road;
-    EXPECT_EQ(shared, "passMap Gus: I have passed Gus Gummerly!");
+    EXPECT_EQ(shared, "passMap Gus: I just passed Gus Gummerly!");
     run.play({"wait 1"});
   }
 }

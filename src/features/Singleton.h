@@ -131,7 +131,6 @@ class Singleton : public rt::Object {
   PersistenceWatcher* persistenceWatcher() const { return _persistenceWatcher.get(); }
   TimeManager* timeManager() const { return _timeManager.get(); }
   LoadingFlowManager* loadingFlowManager() const { return _loadingFlowManager.get(); }
-  PlaySessionManager* playSessionManager() const { return _playSessionManager.get(); }
   PassedFriendManager* passedFriendManager() const { return _passedFriendManager.get(); }
   // Friends, from `setup` on.
   SocialServices* socialServices() const { return _socialServices.get(); }
@@ -142,7 +141,6 @@ class Singleton : public rt::Object {
   RatingsManager* ratingsManager() const { return _ratingsManager.get(); }
   UpdateGameManager* updateGameManager() const { return _updateGameManager.get(); }
   // When the configs are there.
-  VersionChangeNotifier* versionChangeNotifier() const { return _versionChangeNotifier.get(); }
   void initVersionChangeNotifier();
   // A chest for each day.
   DailyRewardManager* dailyRewardManager() const { return _dailyRewardManager.get(); }

@@ -7,7 +7,6 @@
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
 #include "model/MetaGame.h"
-#include "model/types/CountedGoals.h"
 
 namespace match {
 namespace {
@@ -118,7 +117,7 @@ int Board::getBoardCount(Layer layer, GameObjectType type, bool countAllExplodeL
 // A goal can't ask for more than there is. Of two goals on one type only the later is lowered.
 void Board::checkGoalsValues() {
   for (const BoardConfig::ObjectCount& rule : config().objectCounts) {
-    if (!isCountedGoal(rule.type)) continue;
+    if (!isAmong(rule.type, FINITE)) continue;
     auto goal =
         std::find_if(goals.rbegin(), goals.rend(), [&](const rt::Ref<LevelRequirementDef>& candidate) {
           return candidate->object_type == rule.type &&

@@ -7,23 +7,6 @@
 
 namespace match {
 
-// Event of OrvoMobile: the window for sharing has closed. The data are the "activityType" that the player
-// chose and the "shareStatus".
-struct NativeShareCompletedEvent {
-  static constexpr std::string_view ON_FINISHED = "ON_NATIVE_SHARE_FINISHED";
-  static constexpr int RESULT_COMPLETED = 1, RESULT_NOT_COMPLETED = 0, RESULT_UNKNOWN = -1;
-};
-
-// Where players can't share to, if the game says so.
-struct NativeShareBlacklist {
-  using Name = std::string_view;
-  static constexpr Name FACEBOOK = "facebook", TWITTER = "twitter", SINA_WEIBO = "sina_weibo",
-                        TENCENT_WEIBO = "tencent_weibo", FLICKR = "flickr", VIMEO = "vimeo",
-                        MESSAGING = "messaging", EMAIL = "email", BLUETOOTH = "bluetooth",
-                        COPY_TO_CLIPBOARD = "clipboard", SAVE_TO_CAMERA_ROLL = "camera",
-                        ASSIGN_TO_CONTACT = "contact", PRINT = "print";
-};
-
 // What the player has said to being tracked.
 struct TrackingStatus {
   static constexpr int AUTHORIZED = 3, DENIED = 2, RESTRICTED = 1, NOT_DETERMINED = 0, UNSUPPORTED = -1;

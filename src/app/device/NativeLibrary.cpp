@@ -72,12 +72,6 @@ const ANEInfo* NativeLibrary::getANEInfo() {
   return _info ? &*_info : nullptr;
 }
 
-const ANEInfo* NativeLibrary::getOwnANEInfo() {
-  static std::optional<ANEInfo> info;
-  if (!info) info = readInfo(std::string(OWN_ID));
-  return info ? &*info : nullptr;
-}
-
 void NativeLibrary::onStatus(std::string_view level, std::string_view code) {
   if (level != ResourcesRemappedEvent::TYPE) return NativeExtension::onStatus(level, code);
   all().dispatchEventWith(ResourcesRemappedEvent::TYPE);

@@ -61,9 +61,6 @@ class NativeLibrary : public NativeExtension {
   // From the description that lies beside the extension; none when that can't be read.
   const ANEInfo* getANEInfo();
 
-  // Of the extension that all others are built on.
-  static const ANEInfo* getOwnANEInfo();
-
   // Uncaught errors and remapped resources, of every extension.
   static rt::EventDispatcher& all();
 

@@ -33,6 +33,23 @@ struct RuntimePermissions {
 #include "app/device/RuntimePermissions.def"
 };
 
+// Event: the window for sharing has closed. The data are the "activityType" that the player
+// chose and the "shareStatus".
+struct NativeShareCompletedEvent {
+  static constexpr std::string_view ON_FINISHED = "ON_NATIVE_SHARE_FINISHED";
+  static constexpr int RESULT_COMPLETED = 1, RESULT_NOT_COMPLETED = 0, RESULT_UNKNOWN = -1;
+};
+
+// Where players can't share to, if the game says so.
+struct NativeShareBlacklist {
+  using Name = std::string_view;
+  static constexpr Name FACEBOOK = "facebook", TWITTER = "twitter", SINA_WEIBO = "sina_weibo",
+                        TENCENT_WEIBO = "tencent_weibo", FLICKR = "flickr", VIMEO = "vimeo",
+                        MESSAGING = "messaging", EMAIL = "email", BLUETOOTH = "bluetooth",
+                        COPY_TO_CLIPBOARD = "clipboard", SAVE_TO_CAMERA_ROLL = "camera",
+                        ASSIGN_TO_CONTACT = "contact", PRINT = "print";
+};
+
 // The phone as the game uses it: who it is, its dialogs and settings, links that open the game, and what it
 // tells of itself. Where there is no such phone behind it, every question has a neutral answer and every
 // order does nothing.

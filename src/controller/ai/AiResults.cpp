@@ -50,14 +50,6 @@ AiResults::Scores AiResults::goalsLeft() const {
   return scores;
 }
 
-AiResults::Scores AiResults::winScores() const {
-  return figures(&AiGameResult::score, isWon);
-}
-
-AiResults::Scores AiResults::loseScores() const {
-  return figures(&AiGameResult::score, isLost);
-}
-
 AiResults::Scores AiResults::scores() const {
   return figures(&AiGameResult::score, isAny);
 }

@@ -24,8 +24,6 @@ class AiResults {
   Scores movesLeft() const;
   // Pieces missing in those that were lost; the fewest are the best.
   Scores goalsLeft() const;
-  Scores winScores() const;
-  Scores loseScores() const;
   Scores scores() const;
   double averageShuffles() const;
   // What this share of the games reaches at most: their scores, of those that were won, and the waves of

@@ -24,7 +24,6 @@ class CollectingPerk final : public Perk, public CollectionPerk {
   std::vector<std::string> fullColors() const;
   // The gift is on its way to the board.
   bool isGivingPrize() const { return _isGivingPrize; }
-  std::string_view bonusEvent() const { return _events.bonus; }
   // Comes with the gift's popup.
   std::string_view sound() const { return _events.sound; }
 

@@ -184,38 +184,9 @@ bool Engine::step() {
   switch (opcode) {
     case END:
       return false;
-    case ADD:
-      pushStack(add());
-      break;
-    case FUNC: {
-      const std::string& name = getName();
-      pushStack(func(name, getInt32()));
-      break;
-    }
     case COND: {
       const int32_t offset = getInt32();
       if (!toBoolean(popStack())) jump(offset);
-      break;
-    }
-    case DIV:
-      pushStack(div());
-      break;
-    case EQ:
-      pushStack(equals());
-      break;
-    case NE:
-      pushStack(!equals());
-      break;
-    case EREF:
-      pushStack(eref());
-      break;
-    case GREF:
-    case VREF:
-      pushStack(variableReference(getName(), opcode == GREF));
-      break;
-    case ITER: {
-      const std::string& name = getName();
-      iter(name, getInt32());
       break;
     }
     case JUMP: {
@@ -223,39 +194,6 @@ bool Engine::step() {
       jump(offset);
       break;
     }
-    case LOGAND:
-    case LOGOR: {
-      const bool right = toBoolean(popStack()), left = toBoolean(popStack());
-      pushStack(opcode == LOGAND ? left && right : left || right);
-      break;
-    }
-    case LOGNOT:
-      pushStack(!toBoolean(popStack()));
-      break;
-    case SUB:
-    case MUL:
-    case MOD:
-    case POW:
-    case GT:
-    case GTEQ:
-    case LT:
-    case LTEQ:
-      pushStack(numericBinaryOp(opcode));
-      break;
-    case NEG:
-      pushStack(neg());
-      break;
-    case NOOP:
-      break;
-    case POP:
-      popStack();
-      break;
-    case PREF:
-      pushStack(pref(getName()));
-      break;
-    case PUSH:
-      pushStack(getConstant());
-      break;
     case TRY: {
       const auto offset = static_cast<ptrdiff_t>(getInt32());
       _tryStack.push_back({_pc + static_cast<size_t>(offset), _stack.size(), _run});
@@ -277,24 +215,97 @@ bool Engine::step() {
     case NONSTRICT:
       --_strictLevel;
       break;
-    case AND:
-      fail("Bitwise-and not implemented yet");
-    case OR:
-      fail("Bitwise-or not implemented yet");
-    case XOR:
-      fail("Bitwise-xor not implemented yet");
-    case NOT:
-      fail("Bitwise-not not implemented yet");
-    case SET:
-      fail("Assignment not implemented yet");
-    case SHL:
-      fail("Shift-left not implemented yet");
-    case SHR:
-      fail("Shift-right not implemented yet");
+    case NOOP:
+      break;
     default:
-      fail("There is no such instruction");
+      if (!fetch(opcode) && !calculate(opcode)) refuse(opcode);
   }
   return true;
+}
+
+// What brings values onto the stack, or takes one off.
+bool Engine::fetch(Opcode opcode) {
+  switch (opcode) {
+    case FUNC: {
+      const std::string& name = getName();
+      pushStack(func(name, getInt32()));
+      return true;
+    }
+    case ITER: {
+      const std::string& name = getName();
+      iter(name, getInt32());
+      return true;
+    }
+    case EREF:
+      pushStack(eref());
+      return true;
+    case GREF:
+    case VREF:
+      pushStack(variableReference(getName(), opcode == GREF));
+      return true;
+    case PREF:
+      pushStack(pref(getName()));
+      return true;
+    case PUSH:
+      pushStack(getConstant());
+      return true;
+    case POP:
+      popStack();
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool Engine::calculate(Opcode opcode) {
+  switch (opcode) {
+    case ADD:
+      pushStack(add());
+      return true;
+    case DIV:
+      pushStack(div());
+      return true;
+    case EQ:
+      pushStack(equals());
+      return true;
+    case NE:
+      pushStack(!equals());
+      return true;
+    case LOGAND:
+    case LOGOR: {
+      const bool right = toBoolean(popStack()), left = toBoolean(popStack());
+      pushStack(opcode == LOGAND ? left && right : left || right);
+      return true;
+    }
+    case LOGNOT:
+      pushStack(!toBoolean(popStack()));
+      return true;
+    case NEG:
+      pushStack(neg());
+      return true;
+    case SUB:
+    case MUL:
+    case MOD:
+    case POW:
+    case GT:
+    case GTEQ:
+    case LT:
+    case LTEQ:
+      pushStack(numericBinaryOp(opcode));
+      return true;
+    default:
+      return false;
+  }
+}
+
+void Engine::refuse(Opcode opcode) {
+  constexpr std::pair<Opcode, const char*> UNKNOWN[] = {
+      {AND, "Bitwise-and"}, {OR, "Bitwise-or"},  {XOR, "Bitwise-xor"}, {NOT, "Bitwise-not"},
+      {SET, "Assignment"},  {SHL, "Shift-left"}, {SHR, "Shift-right"}};
+  for (const auto& [known, name] : UNKNOWN) {
+    if (known == opcode) fail(std::string(name) + " not implemented yet");
+  }
+  fail("There is no such instruction");
 }
 
 const std::string& Engine::getName() {

@@ -57,6 +57,10 @@ class Engine {
   void runAt(size_t start);
   // False at the end of a run.
   bool step();
+  // False for what isn't theirs.
+  bool fetch(Opcode opcode);
+  bool calculate(Opcode opcode);
+  [[noreturn]] void refuse(Opcode opcode);
   void jump(int32_t offset) { _pc += static_cast<size_t>(static_cast<ptrdiff_t>(offset)); }
   int32_t getInt32() { return Program::take(_program, _pc); }
   const std::string& getName();

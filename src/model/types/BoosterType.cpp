@@ -1,39 +1,37 @@
 #include "model/types/BoosterType.h"
 
+#include <algorithm>
+#include <array>
+
 namespace match {
 namespace {
 
+enum Stored { NEVER, ONCE, TODAY };
+
 struct BoosterRow {
   std::string_view id, kind, texture;
+  Stored stored;
 };
 
 constexpr BoosterRow BOOSTERS[] = {
-#define BOOSTER(constant, text, kind, texture) {text, kind, texture},
+#define BOOSTER(constant, text, kind, texture, stored) {text, kind, texture, stored},
 #include "model/types/BoosterTypes.def"
 };
 
-using B = BoosterType;
+// Those that are stored since then at least, in the table's order.
+template <Stored LEAST>
+constexpr auto stored() {
+  std::array<std::string_view, std::count_if(std::begin(BOOSTERS), std::end(BOOSTERS),
+                                             [](const BoosterRow& row) { return row.stored >= LEAST; })>
+      ids;
+  auto next = ids.begin();
+  for (const BoosterRow& row : BOOSTERS) {
+    if (row.stored >= LEAST) *next++ = row.id;
+  }
+  return ids;
+}
 
-constexpr std::string_view STORABLE[] = {B::SINGLE_BLOCK_BREAKER,
-                                         B::LINE_BREAKER,
-                                         B::ROW_BREAKER,
-                                         B::COLUMN_BREAKER,
-                                         B::COLOR_BREAKER,
-                                         B::WHIP_BREAKER,
-                                         B::SWAP_ANYWHERE,
-                                         B::BONUS_DETONATOR,
-                                         B::SHUFFLE_BOOSTER,
-                                         B::GENERIC_BOMB_BREAKER,
-                                         B::RAINBOW,
-                                         B::PLUS_EXTRA_TIME,
-                                         B::PLUS_EXTRA_MOVES,
-                                         B::PLUS_EXTRA_CANDLE_MOVES,
-                                         B::MEDAL_OF_EVERLASTING_LIFE};
-
-constexpr std::string_view NEW_STORABLE[] = {
-    B::SINGLE_BLOCK_BREAKER, B::ROW_BREAKER,   B::COLUMN_BREAKER,   B::COLOR_BREAKER,
-    B::WHIP_BREAKER,         B::SWAP_ANYWHERE, B::BONUS_DETONATOR,  B::SHUFFLE_BOOSTER,
-    B::GENERIC_BOMB_BREAKER, B::RAINBOW,       B::PLUS_EXTRA_MOVES, B::PLUS_EXTRA_CANDLE_MOVES};
+constexpr auto STORABLE = stored<ONCE>(), NEW_STORABLE = stored<TODAY>();
 
 const BoosterRow* find(std::string_view id) {
   for (const BoosterRow& row : BOOSTERS) {

@@ -49,10 +49,12 @@ enum Group : uint16_t {
   SPECIAL = 32,      // ordinary breaks don't reach it, boosters do
   ONLY_EFFECT = 64,  // as SPECIAL, but no target for tap boosters
   TAPPABLE = 128,    // row and column boosters start here without hitting it
-  NEAR_MATCH = 256,  // breaks from a match beside it
+  NEAR_MATCH = 256,  // a match beside it counts for the score; what breaks it is its class's own
   FIELD = 512,       // covers several cells
   WALL = 1024,       // closes sides of its cell
   MODIFIER = 2048,
+  LAYERED = 4096,  // its data say how many hits it takes
+  FINITE = 8192,  // a goal on it asks for no more than the board holds at its start
 };
 
 struct GameObjectTraits {

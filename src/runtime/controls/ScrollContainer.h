@@ -30,8 +30,6 @@ class ScrollContainer : public Holder<Control>, public Presser {
 
   Layout* layout() const { return _layout.get(); }
   void setLayout(Ref<Layout> layout);
-  ScrollPolicy horizontalPolicy() const { return _policies[0]; }
-  ScrollPolicy verticalPolicy() const { return _policies[1]; }
   void setHorizontalPolicy(ScrollPolicy policy) { _policies[0] = policy; }
   void setVerticalPolicy(ScrollPolicy policy) { _policies[1] = policy; }
   // What is left of the speed after a millisecond: 0.998, or less for a shorter way.
@@ -58,7 +56,6 @@ class ScrollContainer : public Holder<Control>, public Presser {
   // As large as the container unless it is set; pages count from 0.
   double pageWidth() const { return pageOn(0); }
   double pageHeight() const { return pageOn(1); }
-  void setPageWidth(double width) { _pages[0] = width; }
   void setPageHeight(double height) { _pages[1] = height; }
   int pageX() const { return pageAt(0, _axes[0].place()); }
   int pageY() const { return pageAt(1, _axes[1].place()); }

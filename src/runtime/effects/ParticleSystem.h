@@ -36,7 +36,6 @@ class ParticleSystem : public DisplayObject, public Animated {
   void start(double seconds, Point point);
   // The living die in their time, unless they are cleared.
   void stop(bool clear = false);
-  bool isEmitting() const { return !_emissions.empty(); }
   int particleCount() const { return static_cast<int>(_particles.size()); }
 
   void advance(double seconds) override;

@@ -58,7 +58,7 @@ void Motion::clear() {
   serial = 0;
   elapsed = delay = seconds = wait = total = late = 0;
   runs = 1;
-  dead = step = paused = backward = yoyo = keeps = besideOthers = inFrames = again = begun = recorded = due =
+  dead = step = paused = backward = yoyo = keeps = besideOthers = again = begun = recorded = due =
       settled = over = false;
 }
 
@@ -226,7 +226,7 @@ void TweenEngine::passTime(size_t from, size_t to, double seconds, bool later) {
       motion.elapsed = std::max(motion.elapsed - seconds, 0.0);
       motion.due = motion.elapsed == 0;
     } else {
-      if (!later) motion.elapsed += motion.inFrames ? 1 : seconds;
+      if (!later) motion.elapsed += seconds;
       motion.due = motion.elapsed >= motion.total - hair;
       if (motion.due) {
         motion.late = std::clamp(motion.elapsed - motion.total, 0.0, seconds);

@@ -81,7 +81,6 @@ struct Motion {
   bool yoyo = false;
   bool keeps = false;  // stays after its end
   bool besideOthers = false;
-  bool inFrames = false;
   bool again = false;     // a call that comes again and again
   bool begun = false;     // to move
   bool recorded = false;  // has read its start values for good

@@ -206,15 +206,6 @@ Tween Tweens::after(double seconds, Object& owner, Call call) {
   return Tween(motion);
 }
 
-Tween Tweens::afterFrames(int frames, Object& owner, Call call) {
-  Tween tween = after(frames, owner, std::move(call));
-  if (tween) {
-    tween._motion->inFrames = true;
-    tween._motion->elapsed = 0;
-  }
-  return tween;
-}
-
 Tween Tweens::every(double seconds, Object& owner, Call call) {
   Tween tween = after(seconds, owner, std::move(call));
   if (tween) tween._motion->again = true;

@@ -136,7 +136,6 @@ class Tweens {
   TweenMaker tween(Object& target, double seconds);
   // Even for 0 seconds the call comes at the next update.
   Tween after(double seconds, Object& owner, Call call);
-  Tween afterFrames(int frames, Object& owner, Call call);
   // First after a full period, at most once an update.
   Tween every(double seconds, Object& owner, Call call);
   // Steps in sequence or side by side; it waits for its `play`.

@@ -218,26 +218,6 @@ void Painter::quads(const Texture* texture, const Vertex* corners, int count, bo
   }
 }
 
-void Painter::mesh(const Texture* texture, const Vertex* vertices, int, const uint16_t* indices,
-                   int indexCount, bool smooth) {
-  if (!canShow(texture)) return;
-  const Recording::Look look = lookOf(texture, smooth);
-  for (int i = 0; i + 2 < indexCount;) {
-    const uint16_t *one = indices + i, *other = one + 3;
-    uint16_t corners[4] = {one[0], one[1], one[2], one[2]};
-    i += 3;
-    // A neighbour that begins where this one ended goes into the same sheet.
-    if (i + 2 < indexCount && other[0] == one[2] && other[1] == one[1]) {
-      corners[3] = other[2];
-      i += 3;
-    }
-    const Vertex sheet[4] = {vertices[corners[0]], vertices[corners[1]], vertices[corners[2]],
-                             vertices[corners[3]]};
-    write(sheet);
-    emit(look);
-  }
-}
-
 void Painter::replay(const Recording& recorded) {
   const Matrix& m = _level->matrix;
   const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c);

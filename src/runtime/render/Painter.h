@@ -45,8 +45,6 @@ class Painter {
   void quad(const Texture* texture, const Vertex corners[4], bool smooth = true);
   // As many as you like, for glyphs and particles: four corners each, outlines as they come.
   void quads(const Texture* texture, const Vertex* corners, int count, bool smooth = true);
-  void mesh(const Texture* texture, const Vertex* vertices, int vertexCount, const uint16_t* indices,
-            int indexCount, bool smooth = true);
   // What another painter has collected, placed and faded like anything else. Its masks are left out.
   void replay(const Recording& recording);
 

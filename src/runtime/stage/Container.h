@@ -49,7 +49,6 @@ class Container : public DisplayObject {
   // left out.
   void flatten();
   void unflatten();
-  bool isFlattened() const { return _flat != nullptr; }
 
   using DisplayObject::bounds;
   Rect bounds(const DisplayObject* space) const override;

@@ -59,8 +59,6 @@ class Http {
 
   Id send(HttpRequest request, Object& owner, Done done = {});
   void cancel(Id id);
-  // For requests that don't name a limit of their own; 10 at first.
-  void setIdleLimit(double seconds) { _idleSeconds = seconds; }
   // Hands out the answers that have come; once a frame.
   void update();
   // Returns when an answer has come or nobody is asked any more, but not later than that.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "model/types/CountedGoals.h"
+#include "model/types/GameObjectType.h"
 
 namespace match {
 namespace {
@@ -14,8 +14,6 @@ bool isIn(const std::string_view (&names)[N], std::string_view name) {
 }
 
 int hitsOf(const rt::Value& cell, bool isModifier) {
-  constexpr std::string_view LAYERED[] = {"sugar",      "chocolate", "chocolate_chip",
-                                          "rock_candy", "glass",     "falling_rock_candy"};
   constexpr int PLATE = 8;
   if (isModifier) return std::max(cell["modifierData"].integer(), 1);
   const std::string& type = cell["type"].text();
@@ -23,7 +21,7 @@ int hitsOf(const rt::Value& cell, bool isModifier) {
     const bool isMaster = cell["data"].text() == "master" || cell["data"]["master"];
     return !isMaster ? 0 : type == "brownie_plate" ? PLATE : 1;
   }
-  return isIn(LAYERED, type) ? std::max(cell["data"].integer(), 1) : 1;
+  return isAmong(gameObjectType(type), LAYERED) ? std::max(cell["data"].integer(), 1) : 1;
 }
 
 // What no player could ever bring: it stays on the board, turns into something else, or runs out.
@@ -31,7 +29,7 @@ std::string goalFault(const rt::Value& goal, const rt::Value& layers) {
   constexpr std::string_view ENDLESS[] = {"sugar_cookie", "calaveras", "steel", "milk_generator", "pebble"};
   const std::string& type = goal["object_type"].text();
   if (isIn(ENDLESS, type)) return "\"" + type + "\" can't be a goal, for no match breaks it";
-  const bool isCounted = goal["value"].text() == "all" || isCountedGoal(gameObjectType(type));
+  const bool isCounted = goal["value"].text() == "all" || isAmong(gameObjectType(type), FINITE);
   if (isCounted && countForGoal(goal, layers) == 0) return "the board has no " + type + " for its goal";
   const bool hasSource = countForGoal(rt::Value::object({{"object_type", "milk_generator"}}), layers) > 0;
   if (type == "milk" && !hasSource && goal["value"].integer() > countForGoal(goal, layers))

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 #include <utility>
@@ -41,6 +42,56 @@ std::string nameOf(const SDL_Keysym& key) {
   if (key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER) return "Enter";
   return SDL_GetKeyName(key.sym);
 }
+
+// What mouse and fingers do, on its way to the stage. Of several moves in a row only the last counts.
+struct Touches {
+  Stage& stage;
+  Point mouseScale, size;
+  struct Move {
+    TouchPhase phase;
+    Point place;
+    int finger;
+  };
+  std::optional<Move> waiting = {};
+
+  void flush() {
+    if (waiting) stage.touch(waiting->phase, waiting->place, waiting->finger);
+    waiting.reset();
+  }
+  void move(const Move& next) {
+    if (waiting && (waiting->finger != next.finger || waiting->phase != next.phase)) flush();
+    waiting = next;
+  }
+
+  // False for what isn't a touch.
+  bool take(const SDL_Event& event) {
+    if (event.type != SDL_MOUSEMOTION && event.type != SDL_FINGERMOTION) flush();
+    const auto mouse = [&](const auto& at) { return Point{at.x * mouseScale.x, at.y * mouseScale.y}; };
+    const Point finger = {event.tfinger.x * size.x, event.tfinger.y * size.y};
+    const int number = static_cast<int>(event.tfinger.fingerId & 0x7FFFFFFF);
+    switch (event.type) {
+      case SDL_MOUSEMOTION:
+        move({event.motion.state & SDL_BUTTON_LMASK ? TouchPhase::moved : TouchPhase::hover,
+              mouse(event.motion), mouseFinger});
+        return true;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+          stage.touch(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
+                      mouse(event.button), mouseFinger);
+        return true;
+      case SDL_FINGERMOTION:
+        move({TouchPhase::moved, finger, number});
+        return true;
+      case SDL_FINGERDOWN:
+      case SDL_FINGERUP:
+        stage.touch(event.type == SDL_FINGERDOWN ? TouchPhase::began : TouchPhase::ended, finger, number);
+        return true;
+      default:
+        return false;
+    }
+  }
+};
 
 }  // namespace
 
@@ -237,53 +288,38 @@ void Window::end() {
   if (!std::exchange(_hasEnded, true)) dispatchEventWith("exiting");
 }
 
+void Window::followWindow(uint8_t what) {
+  switch (what) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      return measure();
+    case SDL_WINDOWEVENT_EXPOSED:
+      _mustDraw = true;
+      return;
+    case SDL_WINDOWEVENT_LEAVE:
+      return _stage->endHover();
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+    case SDL_WINDOWEVENT_MINIMIZED:
+      return setActive(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+    case SDL_WINDOWEVENT_RESTORED:
+      return setActive(true);
+    default:
+      return;
+  }
+}
+
 bool Window::poll() {
   if (isDisposed()) return false;
   int across = 1, down = 1;
   SDL_GetWindowSize(_inside->window, &across, &down);
-  const double scaleX = static_cast<double>(_width) / across, scaleY = static_cast<double>(_height) / down;
-
-  // Of several moves in a row only the last counts.
-  struct {
-    bool isWaiting = false;
-    TouchPhase phase;
-    Point place;
-    int finger;
-  } move;
-  const auto flush = [&] {
-    if (move.isWaiting) _stage->touch(move.phase, move.place, move.finger);
-    move.isWaiting = false;
-  };
-  const auto moved = [&](TouchPhase phase, Point place, int finger) {
-    if (move.isWaiting && (move.finger != finger || move.phase != phase)) flush();
-    move = {true, phase, place, finger};
-  };
+  Touches touches{*_stage,
+                  {static_cast<double>(_width) / across, static_cast<double>(_height) / down},
+                  {static_cast<double>(_width), static_cast<double>(_height)}};
 
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
-    if (event.type != SDL_MOUSEMOTION && event.type != SDL_FINGERMOTION) flush();
-    const auto finger = [&] { return static_cast<int>(event.tfinger.fingerId & 0x7FFFFFFF); };
-    const auto fingerPlace = [&] { return Point{event.tfinger.x * _width, event.tfinger.y * _height}; };
+    if (touches.take(event)) continue;
     switch (event.type) {
-      case SDL_MOUSEMOTION:
-        moved(event.motion.state & SDL_BUTTON_LMASK ? TouchPhase::moved : TouchPhase::hover,
-              {event.motion.x * scaleX, event.motion.y * scaleY}, mouseFinger);
-        break;
-      case SDL_MOUSEBUTTONDOWN:
-      case SDL_MOUSEBUTTONUP:
-        if (event.button.button != SDL_BUTTON_LEFT) break;
-        _stage->touch(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
-                      {event.button.x * scaleX, event.button.y * scaleY}, mouseFinger);
-        break;
-      case SDL_FINGERMOTION:
-        moved(TouchPhase::moved, fingerPlace(), finger());
-        break;
-      case SDL_FINGERDOWN:
-        _stage->touch(TouchPhase::began, fingerPlace(), finger());
-        break;
-      case SDL_FINGERUP:
-        _stage->touch(TouchPhase::ended, fingerPlace(), finger());
-        break;
       case SDL_KEYDOWN:
         press(nameOf(event.key.keysym), event.key.keysym.mod & KMOD_CTRL, event.key.keysym.mod & KMOD_SHIFT);
         break;
@@ -291,28 +327,7 @@ bool Window::poll() {
         _stage->dispatchEventWith("textInput", false, event.text.text);
         break;
       case SDL_WINDOWEVENT:
-        if (event.window.windowID != SDL_GetWindowID(_inside->window)) break;
-        switch (event.window.event) {
-          case SDL_WINDOWEVENT_SIZE_CHANGED:
-            measure();
-            break;
-          case SDL_WINDOWEVENT_EXPOSED:
-            _mustDraw = true;
-            break;
-          case SDL_WINDOWEVENT_LEAVE:
-            _stage->endHover();
-            break;
-          case SDL_WINDOWEVENT_FOCUS_LOST:
-          case SDL_WINDOWEVENT_MINIMIZED:
-            setActive(false);
-            break;
-          case SDL_WINDOWEVENT_FOCUS_GAINED:
-          case SDL_WINDOWEVENT_RESTORED:
-            setActive(true);
-            break;
-          default:
-            break;
-        }
+        if (event.window.windowID == SDL_GetWindowID(_inside->window)) followWindow(event.window.event);
         break;
       case SDL_RENDER_DEVICE_RESET:
         followReset();
@@ -325,7 +340,7 @@ bool Window::poll() {
         break;
     }
   }
-  flush();
+  touches.flush();
   _inside->showPointer(_stage->hasHand());
   if (_isClosing) end();
   return !_isClosing;

@@ -79,6 +79,7 @@ class Window : public EventDispatcher {
   void followReset();
   void measure();
   bool followLife(uint32_t event);
+  void followWindow(uint8_t what);
   void end();
 
   Ref<Stage> _stage;

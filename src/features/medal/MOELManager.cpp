@@ -8,8 +8,10 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/forgotten/EndOfContentManager.h"
 #include "features/profile/User.h"
 #include "features/tracking/TrackingManager.h"
+#include "model/level/UserUtil.h"
 #include "model/types/BoosterType.h"
 
 namespace match {
@@ -39,9 +41,8 @@ void MOELManager::answer() {
   questions.awardMedal.answer(*this, [this] { award(); });
   questions.medalTime.answer(*this, [this] { return isAvailable() ? static_cast<int>(remainingTime()) : 0; });
   questions.isMedalOnCooldown.answer(*this, [this] { return isOnCooldown(); });
-  questions.isMedalOffered.answer(*this, [this](int level) {
-    return isAvailable() && isAboveMinLevel() && level == _services.user.unlockedLevelId();
-  });
+  questions.isMedalOffered.answer(
+      *this, [this](int level) { return isAvailable() && isAboveMinLevel() && level == newestLevelId(); });
   questions.isMedalLocked.answer(*this,
                                  [&questions](int level) { return questions.hasLevelTutorial(level); });
   questions.isMedalWorn.answer(*this, [this] { return _isWorn; });
@@ -87,8 +88,15 @@ bool MOELManager::isAboveMinLevel() const {
   return _services.user.getLevel() > config()["minLevel"].integer();
 }
 
+// The one that the game leads to, also once all are won.
+int MOELManager::newestLevelId() const {
+  User& user = _services.user;
+  const std::string newest = EndOfContentManager::newestLevel(user);
+  return newest == user.unlockedLevel() ? user.unlockedLevelId() : UserUtil::levelStrToLevelIndex(newest) + 1;
+}
+
 bool MOELManager::isHeldBack() const {
-  return _services.questions.hasLevelTutorial(_services.user.unlockedLevelId());
+  return _services.questions.hasLevelTutorial(newestLevelId());
 }
 
 double MOELManager::remainingTime() {

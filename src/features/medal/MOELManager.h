@@ -62,6 +62,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
 
  private:
   double now() const;
+  int newestLevelId() const;
   void answer();
   void onTap();
   // The level is over, or the player has left it: what was worn for it has had its turn.

@@ -210,8 +210,12 @@ void SeasonPassMainScreen::scrollToRow(int row, double seconds) {
 // ---- What can be pressed
 
 void SeasonPassMainScreen::showActivated() {
-  _activateButton->setVisible(!_season.hasBoughtSeasonPass());
-  _payerTitle->setVisible(_season.hasBoughtSeasonPass());
+  const bool isForSale = _season.isPassForSale();
+  _activateButton->setVisible(isForSale);
+  _payerTitle->setVisible(!isForSale);
+  const bool isBought = _season.hasBoughtSeasonPass();
+  _payerTitle->child("plain")->setVisible(!isBought);
+  for (const char* part : {"bought", "check"}) _payerTitle->child(part)->setVisible(isBought);
 }
 
 void SeasonPassMainScreen::showButtons() {

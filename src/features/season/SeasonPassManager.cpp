@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "config/TimeFormat.h"
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/season/SeasonPassTracking.h"
 #include "model/level/LevelDef.h"
+#include "model/level/UserUtil.h"
 #include "runtime/core/Text.h"
 
 namespace match {
@@ -301,7 +303,16 @@ void SeasonPassManager::payPastSeason(const std::string& id, rt::Value season) {
 // ---- The pass
 
 bool SeasonPassManager::isOffered() const {
-  return _enabled && canShowSeasonPass() && !hasBoughtSeasonPass();
+  return _enabled && canShowSeasonPass() && isPassForSale();
+}
+
+// It pays for what was reached, and for what the levels that are left can still lead to.
+bool SeasonPassManager::isPassForSale() const {
+  constexpr int STARS_OF_A_LEVEL = 3;
+  const int last = UserUtil::getEpisodeInfo(GameConfig::MAX_EPISODES).maxLevelNumericId;
+  const int levelsLeft = isTheSeasonFinished() ? 0 : last + 1 - _services.user.unlockedLevelIdPure();
+  const int withinReach = _state.amountStars + std::max(levelsLeft, 0) * STARS_OF_A_LEVEL;
+  return !hasBoughtSeasonPass() && withinReach >= _payerRewards.front().requiredStars;
 }
 
 // All that was reached in its row can be claimed at once; after the season's end it's given.

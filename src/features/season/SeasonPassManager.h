@@ -96,6 +96,8 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
   bool hasBoughtSeasonPass() const { return _state.purchased; }
   // It can be bought now.
   bool isOffered() const;
+  // Nobody has bought it yet, and it would pay something. Once the season is over that is what was reached.
+  bool isPassForSale() const;
   // The next purchase was asked for elsewhere, where the player goes on to look at the season.
   void setPurchasedFromStore(bool is) { _purchasedFromStore = is; }
 

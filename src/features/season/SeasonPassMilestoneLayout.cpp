@@ -75,7 +75,7 @@ void SeasonPassMilestoneLayout::update(bool heldBack) {
   if (_free) showReward(*_rewardModelFree, *_free, heldBack);
   showReward(*_rewardModelPayer, _payer, heldBack);
   _rewardModelPayer->child("lock")->setVisible(!_season.hasBoughtSeasonPass());
-  _rewardModelPayer->setEnabled(!_season.hasBoughtSeasonPass());
+  _rewardModelPayer->setEnabled(_season.isPassForSale());
   _rewardModelPayer->setAlphaWhenDisabled(1);
 }
 

@@ -94,7 +94,7 @@ bool SeasonPassVisualManager::popupFlowShow() {
 bool SeasonPassVisualManager::isLastCall() const {
   const SeasonState& state = _season.state();
   const double hours = std::floor(_season.seasonRemainingTime() / TimeFormat::HOUR_IN_SECOND);
-  return state.isIntroAlreadyShown && !_season.hasBoughtSeasonPass() && !state.shownActivatePopUpOnTimeLeft &&
+  return state.isIntroAlreadyShown && _season.isPassForSale() && !state.shownActivatePopUpOnTimeLeft &&
          !_season.isNewLevel() && hours < _season.config()["hoursLeftToShowActivatePopUp"].number();
 }
 
@@ -154,7 +154,7 @@ bool SeasonPassVisualManager::showFailPopup() {
 }
 
 void SeasonPassVisualManager::showActivatePopup() {
-  if (!_season.hasBoughtSeasonPass()) rt::make<SeasonPassActivateLayout>()->displayPopUp();
+  if (_season.isPassForSale()) rt::make<SeasonPassActivateLayout>()->displayPopUp();
 }
 
 // ---- Its badge

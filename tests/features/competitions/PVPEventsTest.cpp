@@ -25,9 +25,9 @@ constexpr const char* RACE = R"({"collection": null, "boss": null, "race": {
     "prizes": [{"coins": 100}, {"coins": 100}, {"coins": 100}, {"coins": 100}],
     "game": {"minLevel": 0, "intermediateRewards": [{"score": 1, "type": "coins", "amount": 10}]}}})";
 constexpr const char* COLLECTION = R"({"race": null, "boss": null, "collection": {
-    "every": 1, "day": 0, "days": 1, "size": 4, "rivals": 3, "up": 4, "colors": ["red"],
+    "every": 1, "day": 0, "days": 1, "size": 4, "rivals": 3, "up": 4, "colors": ["blue"],
     "prizes": [{"coins": 100}, {"coins": 100}, {"coins": 100}, {"coins": 100}],
-    "game": {"minLevel": 0, "intermediateRewards": [{"score": 5, "type": "coins", "amount": 10}]}}})";
+    "game": {"minLevel": 0, "multiplier": 3, "intermediateRewards": [{"score": 5, "type": "coins", "amount": 10}]}}})";
 
 struct Competing : testing::Test {
   void plan(const std::string& contests) const {
@@ -56,12 +56,12 @@ struct Competing : testing::Test {
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
     game.run.play({"wait 4", "tap _nextButton", "wait 4"});
   }
-  // So many red pieces break.
+  // So many blue pieces break.
   static void collect(const LiveGame& game, int pieces) {
     for (int x = 0; pieces > 0 && x < game.run.board().width(); ++x) {
       for (int y = 0; y < game.run.board().height(); ++y) {
         GameObject* piece = game.run.board().getObject(x, y);
-        if (!piece || piece->type() != GameObjectType::MATCH_OBJECT || toText(piece->color()) != "red")
+        if (!piece || piece->type() != GameObjectType::MATCH_OBJECT || toText(piece->color()) != "blue")
           continue;
         while (pieces-- > 0) game.find<PVPCollectionEventManager>().countPiece(*piece);
         return;

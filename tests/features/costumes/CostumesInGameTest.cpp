@@ -183,7 +183,7 @@ TEST_F(CostumesInGame, RestWithoutEnergy) {
   EXPECT_EQ(run->popup(), "GlobalEnergyNeedMoreEnergyPopUp");
   run->play({"tap _chargeWithCoinsButton", "wait 2"});
   EXPECT_EQ(costumes.energy().amountEnergy(), 100);
-  EXPECT_EQ(run->singleton().user()->lollipops(), 62);
+  EXPECT_EQ(run->singleton().user()->lollipops(), 81);
   EXPECT_EQ(run->popup(), "");
 }
 

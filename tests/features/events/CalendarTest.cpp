@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
@@ -166,6 +168,41 @@ TEST(Calendar, RecursAsItsLastTwoOccurrencesDid) {
   rt::Value list = rt::Value::list({collection(S, "red"), collection(S - DAY, "red")});
   AddRepetitiveEventsUtil::addRepetitiveEvents(list, S);
   EXPECT_EQ(list.size(), 2u);
+}
+
+// Two rounds of what ships, without the competitions: those come from the server.
+TEST(CalendarThatShips, HasSomethingForNearlyEveryDayAndNeverTooMuch) {
+  rt::TestFolder folder;
+  const RunningGame game(folder.path());
+  const ModelManager& models = ModelManager::instance();
+  const double firstDay =
+      models.data(ModelManager::GRULOK_V2_CONFIG)["eventList"][0]["eventStartServerTime"].number() - 49 * DAY;
+  const auto countAt = [&](double now, int level) {
+    std::set<std::string> running;
+    for (const ModelManager::Name config :
+         {ModelManager::COLLECTION_EVENT_CONFIG, ModelManager::STREAK_REWARD_CONFIG,
+          ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG, ModelManager::MARIACHI_CONFIG,
+          ModelManager::WANTED_BANDITOS_CONFIG, ModelManager::PINATA_PARTY_CONFIG,
+          ModelManager::EPIC_FIESTA_CONFIG, ModelManager::FTW_EVENT_CONFIG, ModelManager::GRULOK_V2_CONFIG}) {
+      rt::Value list = models.data(config)["eventList"].clone();
+      AddRepetitiveEventsUtil::addRepetitiveEvents(list, now);
+      for (const rt::Value& event : list.items()) {
+        const bool runs =
+            event["eventStartServerTime"].number() <= now && now < event["eventExpireServerTime"].number();
+        if (runs && level > event["levelMustPass"].integer()) running.insert(event["eventType"].text());
+      }
+    }
+    return running.size();
+  };
+  for (const auto& [level, mostEmpty] : {std::pair{20, 4}, {31, 2}, {51, 2}, {106, 4}}) {
+    int empty = 0;
+    for (int day = 0; day < 56; ++day) {
+      const size_t count = countAt(firstDay + (day + 0.5) * DAY, level);
+      empty += count == 0;
+      EXPECT_LE(count, 3u) << "level " << level << ", day " << day;
+    }
+    EXPECT_LE(empty, mostEmpty) << "level " << level;
+  }
 }
 
 }  // namespace

@@ -1,9 +1,12 @@
 // Pieces of one colour, from the announcement to the prize.
 
+#include <map>
+
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
 #include "features/costumes/CostumeManager.h"
+#include "runtime/system/Files.h"
 #include "support/BatteryDies.h"
 
 namespace match {
@@ -111,6 +114,28 @@ TEST_F(Collection, OutlastsAClockThatWasAhead) {
     const LiveGame game(data, {plan}, hoursLater);
     EXPECT_TRUE(game.find<CollectionEventManager>().currentEventInstance()) << hoursLater;
   }
+}
+
+// Or nobody could fill a collection of that colour.
+TEST(CollectedColours, StandInHalfOfTheLevelsOfEveryLand) {
+  const rt::Folder content(rt::Folder::findContent("", "VELLORAN_CONTENT"));
+  std::map<std::pair<int, std::string>, int> found;
+  std::map<int, int> levels;
+  for (int number = 1;; ++number) {
+    char name[80];
+    std::snprintf(name, sizeof name, "data/configs/LevelsConfig/LevelsConfig/LevelsConfigLev%04d.json",
+                  number);
+    if (!content.exists(name)) break;
+    const rt::Value level = content.readJson(name)["data"];
+    const int land = level["episode"].integer();
+    ++levels[land];
+    for (const auto& [colour, weight] : level["color_table"][0].members())
+      if (weight.isNumber()) ++found[{land, colour}];
+  }
+  EXPECT_GE(levels.size(), 7u);
+  for (const auto& [land, count] : levels)
+    for (const char* colour : {"red", "blue", "green", "yellow", "purple", "orange"})
+      EXPECT_GE((2 * found[{land, colour}]), count) << colour << " in land " << land;
 }
 
 }  // namespace

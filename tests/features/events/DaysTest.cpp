@@ -118,7 +118,8 @@ struct Player {
       const std::string popup = RunningGame::popup();
       const bool isMap = run->singleton().uiManager()->activeScreenID() == ScreenID::MAP_TEST_SCREEN;
       quiet = popup.empty() && isMap ? quiet + 0.3 : 0;
-      if (quiet > 6) {
+      // Long enough for the companion's way and for a sword on the last stop.
+      if (quiet > 9) {
         User& user = *run->singleton().user();
         user.setCurrentLevel(EndOfContentManager::newestLevel(user));
         run->play({"send requestStartGame"});

@@ -123,7 +123,7 @@ TEST_F(Offers, HelpThoseWhoLoseOneLevelAgainAndAgain) {
   EXPECT_EQ(lose(game), "DesperateBuyPopup");
   const std::string cut = cutAtPayment(game);
   game.run.play({"tap _buyButton", "wait 3"});
-  EXPECT_EQ(user.lollipops(), 160);
+  EXPECT_EQ(user.lollipops(), 185);
   EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "first the player hears that it was paid";
   game.run.play({"key BACK", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "LevelFailedPopup");
@@ -254,7 +254,9 @@ TEST_F(Offers, TheMedalIsLearntWornAndUsedUp) {
   set(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG,
       R"({"startTime": 1767000000, "endTime": 1767500000, "minLevel": 15,
           "layerBreaker": {"goalReducePercent": 20}})");
-  set(ModelManager::STREAK_REWARD_CONFIG, R"({"eventList": []})");
+  for (const ModelManager::Name events :
+       {ModelManager::STREAK_REWARD_CONFIG, ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG})
+    set(events, R"({"eventList": []})");
   open("3_1");
   const RunningGame run(data, {}, 7, {}, BuildConfig{.CONSENT_ENABLED = false});
   run.play({"wait 1"});

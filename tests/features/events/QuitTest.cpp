@@ -9,7 +9,7 @@ namespace {
 
 const LiveGame::Plan HEARTS{ModelManager::COLLECTION_EVENT_CONFIG,
                             R"({"eventType": "collectionEvent", "eventStartServerTime": -24,
-                                "eventExpireServerTime": 24, "gameObjectType": "red", "amountToCollect": 90,
+                                "eventExpireServerTime": 24, "gameObjectType": "blue", "amountToCollect": 90,
                                 "rewards": {"coins": 30}})"};
 
 struct Quit : testing::Test {

@@ -24,6 +24,10 @@ struct TowerGame {
           rt::Value config = rt::parseJson(CONFIG);
           config.set("maxFloors", floors);
           ModelManager::instance().getModel(ModelManager::MYSTERY_TOWER_CONFIG)->setObjects(config);
+          // They would speak first.
+          ModelManager::instance()
+              .getModel(ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG)
+              ->setObjects(rt::parseJson(R"({"eventList": []})"));
         }) {
     run.play({"wait 1"});
     if (!run.singleton().inited()) run.play({"tap _genericButton"});

@@ -6,6 +6,7 @@
 #include "features/forgotten/LeaderBoardTabElement.h"
 #include "features/forgotten/SocialPanelLeaderboardTab.h"
 #include "features/map/MapScreen.h"
+#include "features/medal/MOELManager.h"
 #include "features/screens/UIManager.h"
 #include "model/level/UserUtil.h"
 #include "runtime/system/Files.h"
@@ -60,6 +61,8 @@ TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
     EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the next one offers itself";
     const std::string level = levels(game).getNextLevel();
     EXPECT_EQ(game.user().currentLevel(), level);
+    game.find<MOELManager>().startEvent(HOUR, false);
+    EXPECT_TRUE(game.run.singleton().questions().isMedalOffered(UserUtil::levelStrToLevelIndex(level) + 1));
     game.win();
     EXPECT_EQ(board(game).score(), 1);
     EXPECT_TRUE(levels(game).isForgottenLevel(level)) << "until another one begins";
@@ -171,9 +174,12 @@ TEST_F(Forgotten, LevelsBuildALandAndBeginAgain) {
     const EndOfContentManager::Stage stage = levels(game).showStage();
     EXPECT_EQ(stage.name + (stage.isNew ? " rises" : stage.isAtRest ? " rests" : ""), seen) << score;
   }
-  const std::string second = levels(game).getNextLevel();
-  rt::Value(game.user().user_leaderboards[board(game).id()]).set("score", 1);
-  EXPECT_EQ(levels(game).getNextLevel(), second);
+  const auto levelAfter = [&](int wins) {
+    rt::Value(game.user().user_leaderboards[board(game).id()]).set("score", wins);
+    return levels(game).getNextLevel();
+  };
+  const rt::Value& all = ModelManager::instance().data(ModelManager::EOC_EVENT_CONFIG)["levelList"];
+  EXPECT_EQ(levelAfter(static_cast<int>(all.size()) + 1), levelAfter(1));
 }
 
 }  // namespace

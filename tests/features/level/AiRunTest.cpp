@@ -42,7 +42,7 @@ TEST_F(AiPlay, LoadsEachLevelOnce) {
 
 TEST_F(AiPlay, AGameInOneGoEndsAsOneThatIsWatched) {
   int won = 0;
-  for (int i = 0; i < 3; ++i) {
+  for (int i = 0; i < 6; ++i) {
     run({.aiMode = true, .aiManyMode = true, .aiScoreCheckingTimes = 1}, "3_3");
     const AiGameResult& result = board().aiResult;
     won += result.won;

@@ -80,12 +80,12 @@ TEST_F(MapPopups, ComeOneAfterTheOther) {
 TEST(PopupsByThemselves, AreFewAndWaitForTheCompanion) {
   const struct {
     const char *won, *seen;
-    // After New Year. A Sunday is quiet; on the next day something is collected, and it tells of itself first.
+    // After New Year. One Monday is quiet; where something is collected, it tells of itself first.
     int days = 0;
   } players[] = {
       {"1_5", ""},
       {"1_12", "DailyRewardPopUp "},
-      {"2_10", "DailyRewardPopUp PushNoteOptinPopup ", 3},
+      {"2_10", "DailyRewardPopUp PushNoteOptinPopup ", 11},
       {"2_10", "CollectionEventPopup_event_on DailyRewardPopUp PushNoteOptinPopup PlayLevelPopup ", 5}};
   for (const auto& player : players) {
     rt::TestFolder folder;

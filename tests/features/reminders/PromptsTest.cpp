@@ -288,10 +288,10 @@ TEST(PromptsOnTheMap, ComeByThemselves) {
   } runs[] = {{"PushNoteOptinPopup", "tap _confirmButton", "RatingPopup"}, {"", "wait 0", ""}};
   for (const auto& each : runs) {
     // No event has anything to say on that day.
-    constexpr int64_t SUNDAY = 3 * 86400000LL;
+    constexpr int64_t MONDAY = 11 * 86400000LL;
     RunningGame run{
         folder.path(), "1_1", 7, "", BuildConfig{.TUTORIAL_ENABLED = false}, {}, [](rt::Engine& engine) {
-          engine.clock.hold(engine.clock.epochMilliseconds() + SUNDAY);
+          engine.clock.hold(engine.clock.epochMilliseconds() + MONDAY);
         }};
     User& user = *run.singleton().user();
     user.setSeenPrivacyPolicy(true);

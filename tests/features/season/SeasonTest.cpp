@@ -1,8 +1,10 @@
 // A season without its screen: what stars fill, what is owed, and when it's paid.
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "features/rewards/RewardFixture.h"
 #include "features/season/SeasonPassManager.h"
+#include "model/level/UserUtil.h"
 #include "support/Times.h"
 
 namespace match {
@@ -111,6 +113,18 @@ TEST_F(Season, ThePassPaysAllThatWasReachedBefore) {
   }
   EXPECT_EQ(won(), 200);
   EXPECT_TRUE(next.isTheSeasonFinished()) << "there is nothing more to win";
+}
+
+TEST_F(Season, ThePassIsForSaleOnlyWhileItPays) {
+  SeasonPassManager& manager = begin(config());
+  EXPECT_TRUE(manager.isOffered());
+  const int last = UserUtil::getEpisodeInfo(GameConfig::MAX_EPISODES).maxLevelNumericId;
+  user->user_game_data.unlocked_level_id = last;
+  EXPECT_TRUE(manager.isOffered()) << "the last level may bring three stars";
+  user->user_game_data.unlocked_level_id = last + 1;
+  EXPECT_FALSE(manager.isOffered());
+  manager.onAddStars(3);
+  EXPECT_TRUE(manager.isOffered()) << "for what was reached before";
 }
 
 TEST_F(Season, ItsEndPaysWhatWasReachedHoweverItComes) {

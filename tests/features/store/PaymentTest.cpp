@@ -107,7 +107,7 @@ TEST_F(StoreTest, WhatCantBeGivenYetStaysOwed) {
   EXPECT_FALSE(store->getStoreObjectByTypeSku("bundle", pack->sku)) << "it can't be sold either";
   pack->requestPayment();
   wait(2);
-  EXPECT_EQ(user->lollipops(), 510);
+  EXPECT_EQ(user->lollipops(), 570);
   EXPECT_EQ(boosters->getBooster("booster", "color_breaker"), 2);
   double lives = 0;
   for (int run = 0; run < 3; ++run) {
@@ -119,7 +119,7 @@ TEST_F(StoreTest, WhatCantBeGivenYetStaysOwed) {
     open();
     EXPECT_EQ(lives, 2 * 3600);
     EXPECT_EQ(boosters->getBooster("booster", "whip_breaker"), run == 0 ? 998 : 990);
-    EXPECT_EQ(user->lollipops(), 510);
+    EXPECT_EQ(user->lollipops(), 570);
   }
 }
 

@@ -125,12 +125,13 @@ TEST_F(Contests, TwoPlayersMeetAndOneOvertakesTheOther) {
 TEST_F(Contests, ABossIsDrivenOutWithAPlayersHelpOnly) {
   int drivenOut = 0, alone = 0;
   for (int i = 0; i < 30; ++i) {
-    goTo(28);
+    // It's no harder for a group that begins in the middle.
+    goTo(i % 2 ? 28 : 30);
     const std::string player = server->login("");
     // So each has a group of their own.
     for (int friends = 0; friends < 2; ++friends) ask(server->login(""), "pvp.getGroup", event("boss_365"));
     ask(player, "pvp.getGroup", event("boss_365"));
-    goTo(30);
+    goTo(31);
     report(player, "boss_365", 35);
     goTo(33);
     const int stars = total(ask(player, "pvp.getGroup", event("boss_365"))["group"]["users"]);

@@ -16,6 +16,8 @@ constexpr double HIGHEST_SCORE = 1e6;
 constexpr double MOST_BOUTS = 1000;
 // How much more rivals play with each band.
 constexpr double GROWTH = 0.08;
+// The third plays about half as much as the first, however many there are.
+constexpr double DECLINE = 0.63;
 // Players stand between them in lists.
 constexpr size_t RIVALS_BEFORE = 2;
 // Files of the game.
@@ -79,6 +81,8 @@ rt::Value Group::find(GameServer& server, const std::string& id) {
 // The first with a free place, or a new one.
 rt::Value Group::open(const Call& call, const Contest& contest) {
   const int band = contest.isBoard() ? 1 : rankOf(call.player, contest);
+  // What a board ranks, or the boss's group has to bring, doesn't get less for those who come late.
+  const bool isFixed = contest.isBoard() || contest.isBoss();
   const int places = std::max(1, contest.rules["size"].integer() - contest.rules["rivals"].integer());
   for (int number = 1;; ++number) {
     const std::string id = contest.isBoard() ? contest.id : rt::join(contest.id, '_', band, '_', number);
@@ -89,7 +93,7 @@ rt::Value Group::open(const Call& call, const Contest& contest) {
     known.set(id, rt::Value::object({{"id", id},
                                      {"band", band},
                                      {"seed", call.server.random().below(1000000000)},
-                                     {"since", contest.isBoard() ? contest.start : call.server.now()},
+                                     {"since", isFixed ? contest.start : call.server.now()},
                                      {"players", rt::Value::object()}}));
     call.server.memory().set("groups", known);
     return known[id];
@@ -128,7 +132,7 @@ void Group::keep() const {
 // ---- Who is in it
 
 // They play now and then between the group's beginning and the end, some often and some hardly ever. Who
-// comes late meets rivals who have as little time.
+// comes late to a competition meets rivals who have as little time.
 std::vector<Group::Member> Group::rivals() const {
   const rt::Value& rules = _contest.rules;
   const int count = std::clamp(rules["rivals"].integer(), 0, 100);
@@ -146,8 +150,8 @@ std::vector<Group::Member> Group::rivals() const {
 
   std::vector<Member> rivals;
   for (int i = 0; i < count; ++i) {
-    const double strength = (strengths[i] + random.unit()) / count;
-    const double bouts = std::ceil((least + (most - least) * strength * strength) * share * mood);
+    const double place = count - strengths[i] + 0.5 - random.unit();
+    const double bouts = std::ceil((least + (most - least) * std::pow(place, -DECLINE)) * share * mood);
     Member rival;
     // No player's number begins with 0.
     rival.id = rt::join("v0", 10000000 + random.below(90000000));

@@ -11,11 +11,14 @@ function(_velloran_sources out)
     endif()
   endforeach()
   set(${out} ${sources} PARENT_SCOPE)
+  velloran_group(${sources})
+endfunction()
 
-  # Which files are compiled as one, where they are: eight or so, and some names end a group. So a new file moves
-  # only its neighbours, and not all behind it.
+# Which files are compiled as one, where they are: eight or so, and some names end a group. So a new file moves only
+# its neighbours, and not all behind it.
+function(velloran_group)
   set(size 0)
-  foreach(file ${sources})
+  foreach(file ${ARGN})
     get_filename_component(name ${file} NAME_WE)
     if(size EQUAL 0)
       set(group ${name})

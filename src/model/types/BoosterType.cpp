@@ -31,7 +31,8 @@ constexpr auto stored() {
   return ids;
 }
 
-constexpr auto STORABLE = stored<ONCE>(), NEW_STORABLE = stored<TODAY>();
+constexpr auto STORABLE = stored<ONCE>();
+constexpr auto NEW_STORABLE = stored<TODAY>();
 
 const BoosterRow* find(std::string_view id) {
   for (const BoosterRow& row : BOOSTERS) {

@@ -62,7 +62,7 @@ void VideoAdMysteryBoxPopup::init(bool refresh) {
     showClaim();
   else
     showOffer();
-  if (_isWaiting) hold(true);
+  if (_isWaiting || _hasWagered) hold(_isWaiting);
   EventPopup::init(refresh);
 }
 
@@ -191,9 +191,10 @@ void VideoAdMysteryBoxPopup::askForVideo() {
 // The wager can be asked for once, however its video ends.
 void VideoAdMysteryBoxPopup::hold(bool isWaiting) {
   _isWaiting = isWaiting;
+  _hasWagered |= isWaiting && isClaim();
   for (const auto& button : {_watchButton, _exitButton, _collectButton})
     if (button) button->setEnabled(!isWaiting);
-  if (isWaiting && _replayButton) _replayButton->setEnabled(false);
+  if (_hasWagered) _replayButton->setEnabled(false);
 }
 
 void VideoAdMysteryBoxPopup::onVideoEnded(bool isSeen) {

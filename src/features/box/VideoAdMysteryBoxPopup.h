@@ -44,7 +44,7 @@ class VideoAdMysteryBoxPopup final : public EventPopup {
   const Mode _mode;
   const rt::Value _reward;
   const bool _canReplay;
-  bool _isOpened = false, _isWaiting = false;
+  bool _isOpened = false, _isWaiting = false, _hasWagered = false;
 
   rt::Ref<rt::Button> _watchButton, _replayButton, _collectButton;
   rt::Ref<rt::TextField> _claimedBody;

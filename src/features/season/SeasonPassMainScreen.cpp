@@ -15,6 +15,7 @@
 #include "features/season/SeasonPassStackedRewardsLayout.h"
 #include "features/season/SeasonPassTracking.h"
 #include "ui/layout/LayoutUse.h"
+#include "ui/popup/ClearSheet.h"
 #include "ui/widgets/Countdown.h"
 
 namespace match {
@@ -263,6 +264,8 @@ void SeasonPassMainScreen::onActivate() {
 
 void SeasonPassMainScreen::onClaim() {
   _season.claimRewards();
+  // "Play" comes to lie under the finger.
+  ClearSheet::cover(*_playBtn->parent(), _playBtn->bounds());
   SeasonPassTracking::track(_season, SeasonPassTracking::CLAIMED_FROM_MAIN_SCREEN);
   if (verifySeasonComplete()) return;
   if (_season.currentLevel() > 1) explain(SeasonPassVisualManager::STEP_141);

@@ -12,6 +12,7 @@
 #include "features/tower/MysteryTowerPurchaseAssistant.h"
 #include "features/tower/MysteryTowerSounds.h"
 #include "ui/layout/LayoutUse.h"
+#include "ui/popup/ClearSheet.h"
 #include "ui/widgets/BaseRewardElement.h"
 
 namespace match {
@@ -447,6 +448,7 @@ void MysteryTowerGameScreen::showChoice() {
   _keepPlayingPrice->setVisible(!isFree);
   _redButton->setVisible(!isFree);
   _keepPlayingAmount->setText(std::to_string(_shop.obtainKeepPlayingValue()));
+  ClearSheet::cover(*_bottomButtons->parent(), _bottomButtons->bounds());
 }
 
 void MysteryTowerGameScreen::onKeepPlayingPressed() {

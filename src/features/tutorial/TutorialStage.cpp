@@ -4,6 +4,7 @@
 
 #include "ui/UiKit.h"
 #include "ui/layout/LayoutUtils.h"
+#include "ui/popup/ClearSheet.h"
 
 namespace match {
 namespace {
@@ -59,7 +60,7 @@ std::string TutorialStage::obstacle() const {
     if (!hole.isClickable || !sight.contains(hole.place.centre())) continue;
     isOpen = true;
     const rt::DisplayObject* hit = stage.hitTest(hole.place.centre());
-    if (hit && hole.target && isAbove(*hit, *hole.target))
+    if (hit && hole.target && isAbove(*hit, *hole.target) && !dynamic_cast<const ClearSheet*>(hit))
       return rt::join(hit->name(), " lies over ", hole.target->name());
   }
   return isOpen || _narration->hasWayOn() || holdsTouches() ? "" : "nothing can be touched";

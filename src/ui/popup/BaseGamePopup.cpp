@@ -12,25 +12,13 @@
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/stage/Quad.h"
+#include "ui/popup/ClearSheet.h"
 
 namespace match {
 namespace {
 
 // What popups are drawn for.
 constexpr double WIDTH = 640, HEIGHT = 960;
-constexpr double TO_BE_READ = 0.6;
-
-// The second tap of two was meant for what lay there before: until anybody can have read the popup, a clear
-// sheet lies over its buttons.
-void coverButtons(BaseGamePopup& popup, const rt::Rect& box) {
-  if (box.isEmpty() || !popup.isOpen()) return;
-  const auto sheet = rt::make<rt::Quad>(box.width, box.height);
-  sheet->setPosition(box.x, box.y);
-  sheet->setAlpha(0);
-  popup.addChild(sheet);
-  UiKit::instance().engine.timers.after(TO_BE_READ, *sheet,
-                                        [sheet = sheet.get()] { sheet->removeFromParent(true); });
-}
 
 const PopupTweenSpec* longest(const BaseGamePopup::Steps& steps) {
   const auto found = std::max_element(steps.begin(), steps.end(), [](const auto& one, const auto& other) {
@@ -77,7 +65,7 @@ void BaseGamePopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotio
     // Where its parts will be, for they may come one by one.
     const rt::Rect box = bounds(this);
     const rt::Tween coming = runTweens(tweenMotion(*this, scale()), std::move(ended));
-    coverButtons(*this, box);
+    if (isOpen()) ClearSheet::cover(*this, box);
     return coming;
   };
   const Call opened = [this, actionCallback] { onDisplayPopUpTweenComplete(actionCallback); };

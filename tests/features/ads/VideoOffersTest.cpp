@@ -5,6 +5,7 @@
 #include "features/ads/AdFeatureManager.h"
 #include "features/ads/StarsAdPopup.h"
 #include "features/ads/TestAdService.h"
+#include "features/box/VideoAdMysteryBoxPopup.h"
 #include "features/level/LevelFixture.h"
 
 namespace match {
@@ -90,6 +91,21 @@ TEST_F(VideoOffers, AStarForThoseWhoWait) {
     EXPECT_TRUE(isOver) << way;
   }
   EXPECT_EQ(stars, 3);
+}
+
+TEST_F(VideoOffers, ASecondBoxForOneWager) {
+  rt::make<VideoAdMysteryBoxPopup>(VideoAdMysteryBoxPopup::CLAIM)->displayPopUp();
+  game.driver->wait(6);
+  singleton().adService().outcome = Outcome::CANCELLED;
+  const auto canWager = [this] {
+    return dynamic_cast<rt::Button&>(*game.engine->stage->find("_replayButton")).isEnabled();
+  };
+  EXPECT_TRUE(canWager());
+  game.play({"tap _replayButton", "wait 12"});
+  EXPECT_FALSE(canWager());
+  game.play({"resize 700 1200", "wait 1"});
+  EXPECT_FALSE(canWager()) << "nor after a turn of the phone";
+  game.play({"tap _collectButton", "wait 1"});
 }
 
 TEST_F(VideoOffers, ABoosterForThoseWhoHaveLost) {

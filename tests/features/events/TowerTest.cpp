@@ -54,8 +54,12 @@ TEST_F(Tower, LeadsFromTheKeyToThePool) {
   game.run.play({"tap _playButton", "wait 3", "resize 820 1180", "wait 1", "resize 640 960", "wait 1"});
   game.run.play({"expect step11", "tap _FTUE", "wait 0.5", "expect step12", "tap _FTUE", "wait 0.5"});
   game.tower().cheatSnake();
-  game.run.play({"tap 80 560", "wait 2", "tap _FTUE", "wait 0.5"});
-  EXPECT_EQ(game.tower().snakeDoor(), 0);
+  game.run.play({"tap 80 560", "wait 2", "tap _FTUE"});
+  const rt::Stage& stage = *game.run.engine->stage;
+  for (int i = 0; i < 20 && !stage.find("_bottomButtons")->isVisible(); ++i) game.run.driver->wait(0.05);
+  const rt::Point finger = stage.find("_greenButton")->bounds(nullptr).centre();
+  game.run.play({rt::join("tap ", finger.x, ' ', finger.y), "wait 0.7"});
+  EXPECT_EQ(game.tower().snakeDoor(), 0) << "that tap was meant for what was there before";
   // The screen is built anew, and nothing else has changed.
   game.run.play({"resize 820 1180", "wait 1", "resize 640 960", "wait 1", "tap _greenButton", "wait 0.5"});
   EXPECT_TRUE(game.tower().isBoarded(0));

@@ -64,7 +64,10 @@ TEST_F(SeasonScreen, LeadsFromTheFirstStarToTheClaimedPrize) {
     EXPECT_EQ(seasonOf(game).state().amountStars, 1);
     game.run.play({"tap _nextButton", "wait 8"});
     EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
-    game.run.play({"key BACK", "tap _claimBtn", "wait 1"});
+    const rt::Point finger = game.run.engine->stage->find("_claimBtn")->bounds(nullptr).centre();
+    const std::string secondTap = rt::join("tap ", finger.x, ' ', finger.y);
+    game.run.play({"key BACK", "tap _claimBtn", "wait 0.1", secondTap, "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
     EXPECT_EQ(game.user().lollipops(), coins + 10);
     game.run.play({"tap _exitBtn", "wait 2"});
     EXPECT_EQ(RunningGame::popup(), "");

@@ -114,6 +114,24 @@ TEST_F(NewPlayer, IsShownEachBoosterInALevelThatOffersIt) {
   }
 }
 
+TEST_F(NewPlayer, IsShownTheBoostersToChooseBeforeALevel) {
+  User& user = *game.singleton().user();
+  game.play({"wait 1", "tap _genericButton", "wait 2"});
+  int lessons = 0;
+  for (const auto& [id, entry] : ModelManager::instance().getModel("tutorialConfig")->objects().members()) {
+    if (!id.starts_with("PREGAME_")) continue;
+    SCOPED_TRACE(id);
+    user.setUnlockedLevel(user.getLevelId(entry.instance<TutorialDef>()->level));
+    user.setCurrentLevel(user.unlockedLevel());
+    game.play({"send requestStartGame", "wait 2"});
+    EXPECT_EQ(game.popup(), "PlayLevelPopup");
+    EXPECT_EQ(tutorials().getTutorialId(), id);
+    game.play({"send closePopups", "wait 3"});
+    ++lessons;
+  }
+  EXPECT_EQ(lessons, 3);
+}
+
 // Tutorials know levels by their cells: who changes a board changes both.
 TEST_F(NewPlayer, IsShownSwapsThatMatch) {
   const User& user = *game.singleton().user();

@@ -48,8 +48,8 @@ bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
 bool mayBreak(char32_t left, char32_t right, bool isJapanese) {
   // The blank that holds together what stands on both sides.
   if (left == U'\u00a0' || right == U'\u00a0') return false;
-  // The French set a blank before these.
-  if (isBlank(left)) return !isBlank(right) && !isOneOf(right, U"!?:;»");
+  // The French set a blank before the first ones; a dash stays with what it follows.
+  if (isBlank(left)) return !isBlank(right) && !isOneOf(right, U"!?:;»\u2013\u2014");
   if (isBlank(right)) return false;
   if (isOneOf(left, U"-\u2013\u2014")) return true;
   if (!isIdeograph(left) && !isIdeograph(right)) return false;

@@ -22,7 +22,7 @@ Ref<BitmapFont> sheet(const std::u32string& letters, const std::string& kernings
 struct TextLayoutTest : testing::Test {
   TextLayoutTest() {
     // "AV" are drawn together.
-    Fonts::add("Tests", sheet(U"ABCDEFGHIJKLMNOPQRSTUVWXYZ -\u00a0国語、",
+    Fonts::add("Tests", sheet(U"ABCDEFGHIJKLMNOPQRSTUVWXYZ -\u2013\u00a0国語、",
                               R"(<kerning first="65" second="86" amount="-6"/>)"));
   }
   ~TextLayoutTest() override {
@@ -60,6 +60,7 @@ TEST_F(TextLayoutTest, LinesBreakAndStandWhereTheyShould) {
       {"AB-CDE", 50, 24, "left", false, "0 AB-|0 CDE", 10, 0},
       {"A B-\u00a0国", 40, 24, "left", false, "0 A |0 B-\u00a0国", 10, 0},
       {"AB 2 C", 40, 24, "left", false, "0 AB |0 2 C", 10, 0},
+      {"A BC \u2013 D", 40, 36, "left", false, "0 A |0 BC \u2013 |0 D", 10, 0},
       {"国語国、語", 30, 24, "left", false, "0 国語|0 国、語", 10, 0},
       // A word that is too long is cut, unless the text may shrink.
       {"ABCDE", 20, 36, "left", false, "0 AB|0 CD|0 E", 10, 0},

@@ -116,7 +116,9 @@ void GrulokV2Context::init() {
 }
 
 void GrulokV2Context::updateManager() {
-  if (GameConfig::GRULOK_V2_EVENT_ENABLED) BaseEventManager::updateManager();
+  if (GameConfig::GRULOK_V2_EVENT_ENABLED) return BaseEventManager::updateManager();
+  setInMap(false);
+  removeCurrentEventInstance();
 }
 
 void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
@@ -166,7 +168,10 @@ void GrulokV2Context::withdraw() {
 }
 
 void GrulokV2Context::tick() {
-  if (_currentEventInstance->instanceState == EventInstance::STATE_DEAD) return withdraw();
+  // A map that was built meanwhile has let go of him.
+  const bool isThere = GameConfig::GRULOK_V2_EVENT_ENABLED && _currentEventInstance &&
+                       _currentEventInstance->instanceState != EventInstance::STATE_DEAD;
+  if (!isThere) return withdraw();
   if (enabled() && !_machine.isInDuel()) _machine.phaseOne.checkTime();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_BADGE);
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_POPUP);

@@ -31,6 +31,10 @@ constexpr struct {
                 {Models::GRULOK_V2_CONFIG, "grulokEvent", false},
                 {Models::FTW_EVENT_CONFIG, "firstTryWinEvent", false}};
 
+constexpr size_t MOST_ASIDE = 10;
+// What the end of its time makes of an event. All else of it is the player's.
+constexpr std::string_view SET_BY_CLOCK[] = {"instanceState", "currentState"};
+
 constexpr std::string_view WITH_COSTUMES[] = {"levelProgressionEvent", "collectionEvent",
                                               "sombreroBonusEvent", "epicFiestaEvent"};
 
@@ -50,6 +54,13 @@ std::string idOf(const rt::Value& entry) {
 
 bool isSame(const rt::Value& entry, const rt::Value& other) {
   return idOf(entry) == idOf(other);
+}
+
+// The clock was ahead then: by the one that holds now, it hasn't ended yet.
+bool hasEndedAhead(const rt::Value& entry, const rt::Clock& clock) {
+  const std::string& state = entry["instanceState"].text();
+  return (state == EventInstance::STATE_EXPIRED || state == EventInstance::STATE_DEAD) &&
+         entry["currentTimeStamp"].number() > TimeFormat::timestamp(clock);
 }
 
 }  // namespace
@@ -125,9 +136,11 @@ void GeneralEventManager::take(const rt::Value& entry, bool isSaved) {
   if (!isSaved) {
     const rt::Value data = entry.clone();
     addOlderProgress(data);
+    bringBack(data);
     _localEventsData.push(data);
     return create(data);
   }
+  if (isOver(entry) && !isOwed(entry)) putAside(entry);
   if (entry["manuallyMade"] || isListed(entry) || isOwed(entry)) return create(entry);
   if (!isOver(entry)) return;
   // The win that the last run's end cut off may still complete it.
@@ -165,6 +178,8 @@ bool GeneralEventManager::isOwed(const rt::Value& entry) const {
 void GeneralEventManager::create(const rt::Value& entry) {
   using E = EventInstance;
   const std::string type = typeOf(entry);
+  if (hasEndedAhead(entry, _services.clock) && !isOwed(entry))
+    for (const std::string_view state : SET_BY_CLOCK) rt::Value(entry).remove(state);
   rt::Ref<EventInstance> instance;
   rt::Failure::guard("an event of the calendar", [&] {
     if (const auto kind = _kinds.find(type); kind != _kinds.end()) instance = kind->second.make(entry);
@@ -269,11 +284,23 @@ void GeneralEventManager::updateInstances() {
   _withdrawn.clear();
   for (auto& [type, instances] : _eventsInstances) {
     std::erase_if(instances, [this](const rt::Ref<EventInstance>& instance) {
-      if (instance->instanceState != EventInstance::STATE_DEAD) return false;
+      const rt::Value& data = instance->data;
+      const bool isAhead = hasEndedAhead(data, _services.clock), isOwed = this->isOwed(data);
+      if (instance->instanceState != EventInstance::STATE_DEAD && (!isAhead || isOwed)) return false;
+      if ((isAhead || isOver(data)) && !isOwed) putAside(data);
       forget(instance->data);
       instance->dispose();
       return true;
     });
+  }
+  // Those that such a clock has ended while the game was open are listed still.
+  const auto isLater = [now = TimeFormat::timestamp(_services.clock)](const rt::Value& aside) {
+    return aside["since"].number() > now;
+  };
+  if (_inited && std::any_of(_aside.items().begin(), _aside.items().end(), isLater)) {
+    takeConfigs();
+    for (size_t i = _aside.size(); i-- > 0;)
+      if (isLater(_aside[i])) _aside.removeAt(i);
   }
   save();
 }
@@ -313,6 +340,23 @@ bool GeneralEventManager::hasAnEventCostumeReward() const {
                      [this](std::string_view type) { return hasCostumeReward(type); });
 }
 
+// The clock may be ahead. Once it's right, such an event runs again, with what was won in it.
+void GeneralEventManager::putAside(const rt::Value& entry) {
+  const double now = static_cast<double>(TimeFormat::timestamp(_services.clock));
+  _aside.push(rt::Value::object(
+      {{"since", std::max(now, entry["currentTimeStamp"].number())}, {"entry", entry.clone()}}));
+  if (_aside.size() > MOST_ASIDE) _aside.removeAt(0);
+}
+
+void GeneralEventManager::bringBack(rt::Value entry) const {
+  for (const rt::Value& aside : _aside.items()) {
+    if (aside["since"].number() <= TimeFormat::timestamp(_services.clock) || !isSame(entry, aside["entry"]))
+      continue;
+    for (const auto& [key, value] : aside["entry"].members())
+      if (!entry.has(key) && std::ranges::count(SET_BY_CLOCK, key) == 0) entry.set(key, value.clone());
+  }
+}
+
 void GeneralEventManager::cheatResetEventLocalData() {
   for (auto& [type, instances] : _eventsInstances)
     for (const rt::Ref<EventInstance>& instance : Instances(instances)) killEvent(*instance);
@@ -328,11 +372,12 @@ void GeneralEventManager::save() {
 }
 
 rt::Value GeneralEventManager::persist(std::string_view) {
-  return rt::Value::object({{"_localEventsData", _localEventsData}});
+  return rt::Value::object({{"_localEventsData", _localEventsData}, {"_aside", _aside}});
 }
 
 void GeneralEventManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["_localEventsData"].isList()) _localEventsData = blob["_localEventsData"].clone();
+  if (blob["_aside"].isList()) _aside = blob["_aside"].clone();
 }
 
 }  // namespace match

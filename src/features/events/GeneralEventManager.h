@@ -86,6 +86,8 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   bool isOver(const rt::Value& entry) const;
   bool isOwed(const rt::Value& entry) const;
   void forget(const rt::Value& data);
+  void putAside(const rt::Value& entry);
+  void bringBack(rt::Value entry) const;
   bool hasCostumeReward(std::string_view eventType) const;
   void save();
 
@@ -99,6 +101,8 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   std::map<std::string, Older, std::less<>> _older;
   // The instances' `data` are these very objects.
   rt::Value _localEventsData = rt::Value::list();
+  // What was kept of events that a start has found over, and when that was.
+  rt::Value _aside = rt::Value::list();
   std::vector<rt::Value> _nukeData;
   Instances _withdrawn;
   bool _inited = false;

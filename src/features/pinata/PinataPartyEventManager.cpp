@@ -56,11 +56,9 @@ std::string PinataPartyEventManager::levelWithBooster() const {
   return user.unlockedLevel();
 }
 
-std::vector<RewardDef> PinataPartyEventManager::claim() {
-  const rt::Ref<EventInstance> instance(_currentEventInstance.get());
-  if (!instance) return {};
-  std::vector<RewardDef> won = instance->claimRewards();
-  _generalEventManager.completeEvent(*instance);
+std::vector<RewardDef> PinataPartyEventManager::claim(PinataPartyInstance& instance) {
+  std::vector<RewardDef> won = instance.claimRewards();
+  _generalEventManager.completeEvent(instance);
   return won;
 }
 

@@ -25,7 +25,7 @@ class PinataPartyEventManager final : public BaseEventManager, public LevelGuest
   // where none does.
   std::string levelWithBooster() const;
   // Gives the prize; what came of it.
-  std::vector<RewardDef> claim();
+  std::vector<RewardDef> claim(PinataPartyInstance& instance);
 
   void boosterUsed(std::string_view id) override;
 

@@ -137,10 +137,9 @@ void PinataPartyEventPopup::onGo() {
 }
 
 void PinataPartyEventPopup::onClaim() {
-  closePopUp([closed = _exitCallback] {
-    // It may have ended in this very moment.
-    if (PinataPartyEventManager::current()->currentEventInstance())
-      rt::make<SpecialPinataPopup>(closed)->displayPopUp();
+  closePopUp([event = _event, closed = _exitCallback] {
+    // It may have ended in this very moment. Where the server has only switched it off, it's still there.
+    if (event->instanceStateRunning()) rt::make<SpecialPinataPopup>(*event, closed)->displayPopUp();
   });
 }
 

@@ -8,10 +8,11 @@ namespace {
 constexpr std::string_view ANY = "any";
 
 // What "any" stands for, as popups show it.
-constexpr std::string_view ALL_BOOSTERS[] = {
-    "add_rainbow_booster", "add_bomb_booster",     "plus_extra_moves", "single_block_breaker", "row_breaker",
-    "column_breaker",      "color_breaker",        "whip_breaker",     "swap_anywhere",        "shuffle_booster",
-    "bonus_detonator",     "rainbow",              "generic_bomb_breaker"};
+constexpr std::string_view ALL_BOOSTERS[] = {"add_rainbow_booster",  "add_bomb_booster", "plus_extra_moves",
+                                             "single_block_breaker", "row_breaker",      "column_breaker",
+                                             "color_breaker",        "whip_breaker",     "swap_anywhere",
+                                             "shuffle_booster",      "bonus_detonator",  "rainbow",
+                                             "generic_bomb_breaker"};
 
 rt::Value boostersOf(const rt::Value& entry) {
   const rt::Value& boosters = entry["boostersToUse"];
@@ -43,6 +44,12 @@ PinataPartyInstance::PinataPartyInstance(const FeatureServices& services, rt::Va
 std::span<const Field<PinataPartyInstance>> PinataPartyInstance::fields() {
   static constexpr Field<PinataPartyInstance> all[] = {field<&PinataPartyInstance::amountUsed>("amountUsed")};
   return all;
+}
+
+// Until it's over: what is complete was claimed.
+bool PinataPartyInstance::owes(const rt::Value& entry) {
+  const int goal = entry["amountToUse"].integer();
+  return goal > 0 && entry["amountUsed"].integer() >= goal && entry["instanceState"].text() == STATE_RUNNING;
 }
 
 void PinataPartyInstance::read(const rt::Value& entry) {

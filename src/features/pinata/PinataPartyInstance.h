@@ -14,6 +14,7 @@ class PinataPartyInstance final : public EventInstance {
 
   PinataPartyInstance(const FeatureServices& services, rt::Value entry);
   static std::span<const Field<PinataPartyInstance>> fields();
+  static bool owes(const rt::Value& entry);
 
   int amountToUse = 0, amountUsed = 0;
   // Those that the popup still has to show.

@@ -26,16 +26,11 @@ const rt::Class& SpecialPinataPopup::type() {
 RT_CLASS(SpecialPinataPopup)
 USES_LAYOUT(SpecialPinataPopup, "SpecialPinataPopoutLayout", "generic", "heart", "rewards_1", "rewards_5")
 
-SpecialPinataPopup::SpecialPinataPopup(Callback closed)
+SpecialPinataPopup::SpecialPinataPopup(PinataPartyInstance& event, Callback closed)
     : EventPopup("event_pinata", std::move(closed)),
-      _event(PinataPartyEventManager::current()->currentEventInstance()),
-      _won(PinataPartyEventManager::current()->claim()) {
+      _event(&event),
+      _won(PinataPartyEventManager::current()->claim(event)) {
   EventBadge::remove(BadgeLayoutGroup::PINATA_PARTY_EVENT_BADGE);
-}
-
-void SpecialPinataPopup::onCreated() {
-  EventPopup::onCreated();
-  if (!_event) dispose();
 }
 
 void SpecialPinataPopup::init(bool refresh) {

@@ -7,16 +7,15 @@ namespace match {
 class PinataPartyInstance;
 
 // The pinata breaks, and out comes what the player has won: theirs from the first moment on. It goes by
-// itself, or with a touch. There is nothing to show without the event.
+// itself, or with a touch.
 class SpecialPinataPopup final : public EventPopup {
  public:
   // Claims the prize.
-  explicit SpecialPinataPopup(Callback closed = {});
+  explicit SpecialPinataPopup(PinataPartyInstance& event, Callback closed = {});
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
  protected:
-  void onCreated() override;
   void init(bool refresh = false) override;
   void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
   void onOverlay(rt::Event& event) override;

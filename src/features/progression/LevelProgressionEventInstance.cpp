@@ -33,9 +33,12 @@ void LevelProgressionEventInstance::read(const rt::Value& entry) {
   fillRecord(*this, entry);
 }
 
+// Where the player has begun is kept at once: a next start may have a win to count that has opened its level.
 void LevelProgressionEventInstance::initEvent() {
   if (levelCount == -1) levelCount = 0;
   if (currentLevel == -1) currentLevel = services().user.unlockedLevelIdPure() - 1;
+  keep("levelCount", levelCount);
+  keep("currentLevel", currentLevel);
 }
 
 void LevelProgressionEventInstance::resetEvent() {

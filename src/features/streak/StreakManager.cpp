@@ -8,6 +8,7 @@
 #include "features/ads/AdFeatureManager.h"
 #include "features/events/GeneralEventManager.h"
 #include "features/harness/IntegrationTestManager.h"
+#include "features/map/popups/FlowPersistence.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -17,6 +18,20 @@ constexpr int HOUR = 3600;
 
 const rt::Value& config() {
   return ModelManager::instance().getModel(ModelManager::STREAK_REWARD_CONFIG)->objects();
+}
+
+// The event may be over only by a clock that is ahead. Once that's right, the row goes on.
+void keepOverWrongClock(const FeatureServices& services, const EventInstance* event, double now) {
+  constexpr std::string_view KEPT = "streakAtEnd";
+  User& user = services.user;
+  const rt::Value kept = services.flow.savedData()[KEPT];
+  if (!event && user.currentStreak() > 0) {
+    services.flow.saveData(KEPT, rt::Value::object({{"since", now}, {"wins", user.currentStreak()}}));
+  } else if (event && kept) {
+    if (kept["since"].number() > now && user.currentStreak() == 0)
+      user.setCurrentStreak(kept["wins"].integer());
+    services.flow.saveData(KEPT, nullptr);
+  }
 }
 
 }  // namespace
@@ -64,6 +79,7 @@ void StreakManager::updateManager() {
   if (IntegrationTestManager::INTEGRATION_TEST_ENABLED) return;
   BaseEventManager::updateManager();
   if (!GameConfig::STREAKS_ENABLED) return removeCurrentEventInstance();
+  keepOverWrongClock(_services, _currentEventInstance.get(), now());
   if (!_currentEventInstance) {
     _services.user.resetStreak();
     _eventStartCount.clear();

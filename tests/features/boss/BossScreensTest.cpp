@@ -127,6 +127,34 @@ TEST_F(BossScreens, HisMapIsLeftWhenTheServerWithdrawsHim) {
   }
 }
 
+// By its settings, and a new map is built before anybody has noticed.
+TEST_F(BossScreens, TheGameGoesOnWithoutHim) {
+  const std::string changes[] = {
+      rt::join(R"({"grulokV2Config": [["data.eventList", []], ["data.nukeList", [{"eventType": "grulokEvent",
+                                       "eventStartServerTime": )",
+               START, "}]]]}"),
+      R"({"grulokV2Config": [["data.enabled", false]]})"};
+  for (const std::string& change : changes) {
+    for (const bool isInDuel : {false, true}) {
+      SCOPED_TRACE(change + (isInDuel ? " in the duel" : ""));
+      const rt::TestFolder own;
+      std::filesystem::copy(data, own.path(), std::filesystem::copy_options::recursive);
+      const Unseen game(own.path(), visit(EASY));
+      if (isInDuel) {
+        startDuel(game);
+        game.run.play({"wait 4", "send requestStartGame", "wait 2"});
+        ASSERT_EQ(RunningGame::popup(), "PlayLevelPopup");
+      }
+      LiveGame::configure(change);
+      game.run.play({"resize 800 1100", "wait 8"});
+      EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+      EXPECT_NE(RunningGame::popup(), "PlayLevelPopup") << "that one was his";
+      EXPECT_EQ(game.user().currentLevel(), "2_5");
+      EXPECT_FALSE(boss(game).enabled());
+    }
+  }
+}
+
 TEST_F(BossScreens, WhoComesAfterTheGroupsTimeGoesOnToTheDuel) {
   const LiveGame game(data, {visit(HARD)}, 5 * DAY_IN_HOURS);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase1FailedPopup") << "there is nothing to win stars for";

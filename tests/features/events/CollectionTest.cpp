@@ -110,9 +110,31 @@ TEST_F(Collection, OutlastsAClockThatWasAhead) {
                               rt::join(R"({"eventType": "collectionEvent", "gameObjectType": "red",
                                            "rewards": {"coins": 30}, "amountToCollect": 9, )",
                                        times, "}")};
+    if (hoursLater == 0)
+      LiveGame(data, {plan}).find<CollectionEventManager>().currentEventInstance()->addItemCount(4);
     { const LiveGame ahead(data, {plan}, 720); }
     const LiveGame game(data, {plan}, hoursLater);
-    EXPECT_TRUE(game.find<CollectionEventManager>().currentEventInstance()) << hoursLater;
+    const CollectionEventInstance* event = game.find<CollectionEventManager>().currentEventInstance();
+    ASSERT_TRUE(event) << hoursLater;
+    if (hoursLater == 0) EXPECT_EQ(event->amountCollected, 4) << "and what was collected";
+  }
+}
+
+// The game is open all the while, and maps may be built meanwhile.
+TEST_F(Collection, GoesOnWhenTheClockWasAheadForAMoment) {
+  const LiveGame game(data, {collection(20)});
+  game.run.play({"tap _greenButton", "wait 2"});
+  game.find<CollectionEventManager>().currentEventInstance()->addItemCount(4);
+  for (const int maps : {0, 1, 2}) {
+    game.later(100);
+    for (int map = 0; map < maps; ++map)
+      game.run.play({map == 0 ? "resize 640 1100" : "resize 640 1000", "wait 1"});
+    game.later(-100);
+    game.run.play({"resize 800 1100", "wait 1", "resize 640 960", "wait 1"});
+    const CollectionEventInstance* event = game.find<CollectionEventManager>().currentEventInstance();
+    ASSERT_TRUE(event) << maps;
+    EXPECT_EQ(event->amountCollected, 4) << maps;
+    EXPECT_GT(event->timeLeft(), 0) << maps;
   }
 }
 

@@ -64,5 +64,26 @@ TEST(Pinata, LeadsToALevelAlsoWhenItIsGone) {
   EXPECT_EQ(game.user().currentLevel(), "2_5");
 }
 
+// It has been reached, and then the server switches the event off or withdraws it.
+TEST(Pinata, PaysWhatItsPopupShows) {
+  for (const char* change :
+       {R"({"gameConfig": [["data.pinataPartyEventEnabled", false]]})",
+        R"({"pinataPartyEventConfig": [["data.nukeList", [{"eventType": "pinataPartyEvent",
+                                                           "eventStartServerTime": 1767182400}]]]})"}) {
+    rt::TestFolder folder;
+    LiveGame::open(folder.path(), "2_5");
+    {
+      const LiveGame game(folder.path(), {PINATA});
+      for (int i = 0; i < 2; ++i) game.find<PinataPartyEventManager>().boosterUsed("rainbow");
+    }
+    const LiveGame game(folder.path(), {PINATA});
+    const int coins = game.user().lollipops();
+    LiveGame::configure(change);
+    game.run.play({"resize 800 1100", "wait 1", "tap _goBtn", "wait 1.2"});
+    EXPECT_EQ(RunningGame::popup(), "SpecialPinataPopup") << change;
+    EXPECT_EQ(game.user().lollipops(), coins + 15) << change;
+  }
+}
+
 }  // namespace
 }  // namespace match

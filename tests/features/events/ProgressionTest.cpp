@@ -93,6 +93,26 @@ TEST_F(Progression, CountsAWinThatWasCutOff) {
   EXPECT_EQ(game.user().lollipops(), coins + 5);
 }
 
+// The next level is open, and nobody else has heard of the win.
+TEST_F(Progression, CountsAWinThatNobodyWasToldOf) {
+  int coins = 0;
+  {
+    const LiveGame game(folder.path(), {CHESTS});
+    coins = game.user().lollipops();
+    game.run.play({"key BACK", "wait 1", "send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
+    ASSERT_TRUE(game.run.awaitMove());
+    MetaGame& rules = game.run.board().game();
+    const LevelDef& level = *game.run.board().level();
+    rules.bonusStarts(level, 5000, 2, 3);
+    rules.reportWin(level, 5000, 2, 3);
+    rules.unlockNextLevel();
+  }
+  const LiveGame game(folder.path(), {CHESTS});
+  EXPECT_EQ(game.user().unlockedLevel(), "2_6");
+  EXPECT_EQ(game.find<LevelProgressionEventManager>().currentEventInstance()->levelCount, 1);
+  EXPECT_EQ(game.user().lollipops(), coins + 5);
+}
+
 // Of 105 levels. Where too few are left, the chests stand closer to each other, and stay where they are.
 TEST_F(Progression, KeepsItsStepsToTheEndOfTheMap) {
   const LiveGame::Plan usual{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,

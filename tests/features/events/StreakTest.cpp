@@ -127,6 +127,17 @@ TEST_F(Streak, IsLostWithALevelThatTheGameWasClosedIn) {
   EXPECT_EQ(game.user().currentStreak(), 0);
 }
 
+TEST_F(Streak, OutlastsAClockThatWasAhead) {
+  {
+    const LiveGame game(folder.path(), {STREAK});
+    game.user().setCurrentStreak(3);
+    game.user().store();
+  }
+  { const LiveGame ahead(folder.path(), {STREAK}, 720); }
+  const LiveGame game(folder.path(), {STREAK});
+  EXPECT_EQ(game.user().currentStreak(), 3);
+}
+
 TEST_F(Streak, RemindsAfterItsBeginningAndBeforeItsEnd) {
   constexpr int64_t MINUTE = 60000;
   const struct {

@@ -100,7 +100,8 @@ std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
       list += texts.getText(reward["type"].text().find('_') == std::string::npos ? "costume_fullpage_title"
                                                                                  : "random_costume_piece");
     else
-      list += amount + ' ' + texts.getText("store_display_name_" + reward["type"].text());
+      // A number stays with what it counts.
+      list += amount + "\u00a0" + texts.getText("store_display_name_" + reward["type"].text());
   }
   return StringUtil::replace(texts.getText("daily_rewards_collected"), {list});
 }

@@ -1,6 +1,7 @@
 #include "features/dailyRewards/DailyRewardPopUp.h"
 
 #include "app/NotificationType.h"
+#include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/dailyRewards/DailyRewardManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -34,6 +35,7 @@ const rt::Class& DailyRewardPopUp::type() {
           .field<&Me::_mainPopUp>("_mainPopUp")
           .field<&Me::_exitBtn>("_exitBtn")
           .field<&Me::_timerTxt>("_timerTxt")
+          .field<&Me::_timerLabel>("_timerLabel")
           .field<&Me::_darkness1>("_darkness1")
           .field<&Me::_darkness2>("_darkness2")
           .field<&Me::_darkness3>("_darkness3");
@@ -119,6 +121,8 @@ void DailyRewardPopUp::onFrame() {
   // Until the next chest, or until this one is gone. The first of all waits for ever.
   _timerTxt->setText(canCollect ? days.getTimeLeftToDailyResetFormatted()
                                 : days.getTimeLeftToNewDailyFormatted());
+  _timerLabel->setText(
+      TextManager().getText(canCollect ? "daily_rewards_open_within" : "daily_rewards_next"));
   _timerTxt->parent()->setVisible(!canCollect || !days.isDailyRewardMissed());
 }
 

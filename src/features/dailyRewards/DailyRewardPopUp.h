@@ -45,7 +45,7 @@ class DailyRewardPopUp : public BaseGamePopup {
   int _openDay = 0;
   rt::Ref<rt::Container> _mainPopUp;
   rt::Ref<rt::Button> _exitBtn;
-  rt::Ref<rt::TextField> _timerTxt;
+  rt::Ref<rt::TextField> _timerTxt, _timerLabel;
   // Over everything, and over all but the first chest.
   rt::Ref<rt::DisplayObject> _darkness1, _darkness2, _darkness3;
   rt::Ref<DailyRewardCollectPopUp> _collectPopUp;

@@ -38,7 +38,9 @@ USES_LAYOUT(SeasonPassIntroLayout, "SeasonPassIntroLayout", "murkoth", "dialogTe
 void SeasonPassIntroLayout::init(bool refresh) {
   buildSeason("SeasonPassIntroLayout");
   const double extra = (LayoutUtils::stageHeight() / baseScale() - INTRO_HEIGHT) / 2;
-  spread(LayoutUtils::stageWidth() / baseScale(), extra, extra);
+  // The scene stands at the lower edge, below a higher sky.
+  _layoutSprite->setY(_layoutSprite->y() + extra);
+  spread(LayoutUtils::stageWidth() / baseScale(), 2 * extra, 0);
   _dialogButton->setScaleWhenDown(1);
   _dialogButton->on<&SeasonPassIntroLayout::onDialog>("triggered", *this);
   showStep();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/NotificationType.h"
+#include "app/StringUtil.h"
 #include "app/device/PlatformUtil.h"
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
@@ -21,8 +22,8 @@
 namespace match {
 namespace {
 
-// What the layout was drawn for, and how high a page must be that its list has room.
-constexpr double SEASON_WIDTH = 640, SEASON_HEIGHT = 960, LEAST_HEIGHT = 1138;
+// What the layout was drawn for, and how high a page must be that its list has room for three rows.
+constexpr double SEASON_WIDTH = 640, SEASON_HEIGHT = 960, LEAST_HEIGHT = 1172;
 
 // In seconds, from the opening on.
 constexpr double LIGHT_COMES = 2, LIGHT_RUNS = 3, LOOK_CHANGES_AT = 2, LOOK_CHANGES_IN = 4;
@@ -80,9 +81,11 @@ void SeasonPassMainScreen::init(bool refresh) {
   _season.clearNewLevel();
   arrange();
   addMilestones();
+  const auto hideTime = [this] { _timerText->parent()->setVisible(false); };
   Countdown::show(
-      *_timerText, [&season = _season] { return season.seasonRemainingTime(); }, {},
+      *_timerText, [&season = _season] { return season.seasonRemainingTime(); }, hideTime,
       TimeFormat::formatTimeDaysShort);
+  if (_season.seasonRemainingTime() <= 0) hideTime();
   for (const auto& [button, press] : {std::pair(_exitBtn, &SeasonPassMainScreen::onExit),
                                       {_helpBtn, &SeasonPassMainScreen::onHelp},
                                       {_activateButton, &SeasonPassMainScreen::onActivate},
@@ -124,7 +127,10 @@ void SeasonPassMainScreen::arrange() {
   spread(width, notch, below);
   for (const rt::Ref<rt::DisplayObject>& across : {rt::Ref<rt::DisplayObject>(_footCounter), _above, _below})
     across->setWidth(std::max(SEASON_WIDTH, width));
-  // It grows downwards.
+  // It grows downwards and to the right.
+  const double beside = std::max(0.0, width - SEASON_WIDTH);
+  _panel->setWidth(_panel->width() + beside);
+  _panel->setX(_panel->x() - beside / 2);
   _panel->setHeight(_panel->height() + below - bar);
   _scrollContainer->setHeight(_scrollContainer->height() + below - bar);
   _foot->setY(_foot->y() + below - bar);
@@ -411,7 +417,9 @@ void SeasonPassMainScreen::say(Speech speech) {
   _speechNow = std::move(speech);
   _belisandeTexts->setVisible(!_speechNow.key.empty());
   if (!_belisandeTexts->isVisible()) return;
-  _speechText->setText(TextManager().getText(_speechNow.key));
+  // The level that opens the season brings no stars.
+  _speechText->setText(
+      StringUtil::replace(TextManager().getText(_speechNow.key), {_season.seasonLevelMin() + 1}));
   // The dark lies above and below of what she speaks of. The page may still be on its way.
   const double whole = LayoutUtils::stageHeight() / pageScale(), top = -notchHeight();
   const rt::DisplayObject* spokenOf =

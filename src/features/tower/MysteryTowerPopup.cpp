@@ -72,7 +72,7 @@ void MysteryTowerPopup::fillPool(rt::ScrollContainer& row, const rt::Value& pool
   row.setVerticalPolicy(rt::ScrollPolicy::off);
   for (const auto& [name, worth] : pool.members()) {
     const auto tile = tileOf(name, worth);
-    tile->setScale(0.84);
+    tile->setScale(0.7);
     row.addChild(tile);
   }
 }

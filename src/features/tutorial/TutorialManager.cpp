@@ -21,8 +21,10 @@ using Type = NotificationType;
 
 // How often it looks after the player, and how long a step may hold all touches.
 constexpr double WATCH = 0.5, LONGEST_HOLD = 10;
-// Our level that teaches four in a square; without butterflies there is nothing to teach.
-constexpr int BUTTERFLY_LEVEL = 3;
+// What teaches four in a square: ours by its name, a server's by its level. Without butterflies there is
+// nothing to teach.
+constexpr std::string_view BUTTERFLY_LESSON = "LEVEL_BUTTERFLY";
+constexpr int BUTTERFLY_LEVEL = 17;
 // The step of the second level's tutorial at which its voice is heard.
 constexpr int VOICE_STEP = 3;
 
@@ -123,7 +125,8 @@ bool TutorialManager::fits(const TutorialDef& tutorial, std::string_view type,
   if (type == TutorialDef::EVENT) return tutorial.id == eventId && level <= user.unlockedLevelId();
   if (type == TutorialDef::MAP)
     return level == user.unlockedLevelId() && user.unlockedEpisode() == _services.mapEpisode();
-  if (level != playersLevel() || (level == BUTTERFLY_LEVEL && !GameConfig::ENABLE_BUTTERFLY)) return false;
+  const bool isOnButterflies = tutorial.id == BUTTERFLY_LESSON || level == BUTTERFLY_LEVEL;
+  if (level != playersLevel() || (isOnButterflies && !GameConfig::ENABLE_BUTTERFLY)) return false;
   if (LevelDef::inGrulok() && !_services.questions.inEpicFiestaMap()) return false;
   const std::vector<int>& seen = user.epicFiestaTutorials();
   return std::find(seen.begin(), seen.end(), level) == seen.end();
@@ -353,7 +356,7 @@ void TutorialManager::onTutorialSkip() {
 
 // Things on their way get a second look before it gives up.
 void TutorialManager::look() {
-  if (!_active) return;
+  if (!_active || _services.view.isInterrupted()) return;
   const std::string reason = obstacle();
   if (!reason.empty() && !_obstacle.empty()) return giveUp(reason);
   _obstacle = reason;

@@ -66,6 +66,14 @@ std::string TutorialStage::obstacle() const {
   return isOpen || _narration->hasWayOn() || holdsTouches() ? "" : "nothing can be touched";
 }
 
+bool TutorialStage::isInterrupted() const {
+  const UIOverlay* overlay = _overlay->overlay();
+  const auto popups = UiKit::instance().popups->popups();
+  return overlay && std::any_of(popups.begin(), popups.end(), [&](const auto& popup) {
+           return popup->stage() && isAbove(*popup, *overlay);
+         });
+}
+
 bool TutorialStage::holdsTouches() const {
   const UIOverlay* overlay = _overlay->overlay();
   if (!overlay || !_overlay->missing().empty() || _narration->hasWayOn()) return false;

@@ -18,6 +18,7 @@ class TutorialStage : public TutorialView {
   }
   std::vector<std::string> openCells() const override { return _overlay->openCells(); }
   std::string obstacle() const override;
+  bool isInterrupted() const override;
   bool holdsTouches() const override;
 
  protected:

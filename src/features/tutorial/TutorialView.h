@@ -22,6 +22,8 @@ class TutorialView : public rt::Object {
   // Why the player can't do what the step asks for: what it points at isn't there, or something covers it.
   // Empty when all is well, and while nothing blocks touches.
   virtual std::string obstacle() const = 0;
+  // Something that came later, such as a message, lies over all of it and wants an answer first.
+  virtual bool isInterrupted() const = 0;
   // The step asks for nothing and lets no touch through: something is only to be seen to its end.
   virtual bool holdsTouches() const = 0;
 };

@@ -147,7 +147,12 @@ TEST_F(DailyRewards, WaitInACalendarThatWasLeftOpen) {
   open(3);
   days().openCalendar();
   game->play({"wait 1", "expect _exitBtn"});
+  const auto* words = dynamic_cast<rt::TextField*>(game->engine->stage->find("_timerLabel"));
+  ASSERT_TRUE(words);
+  EXPECT_EQ(words->text(), TextManager().getText("daily_rewards_next"));
   game->play({"clock +86400", "wait 1"});
+  words = dynamic_cast<rt::TextField*>(game->engine->stage->find("_timerLabel"));
+  EXPECT_EQ(words->text(), TextManager().getText("daily_rewards_open_within"));
   open(4);
   EXPECT_EQ(RunningGame::popup(), "");
 }

@@ -3,6 +3,7 @@
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/tower/MysteryTowerManager.h"
+#include "features/tower/MysteryTowerPopups.h"
 
 namespace match {
 namespace {
@@ -75,6 +76,29 @@ TEST_F(Tower, LeadsFromTheKeyToThePool) {
   EXPECT_EQ(RunningGame::popup(), "");
   EXPECT_EQ(game.coins(), coins + 20);
   EXPECT_FALSE(game.tower().gameStarted());
+}
+
+TEST_F(Tower, ShowsWhatIsAtStake) {
+  const TowerGame game(data, 9);
+  game.run.play({"send closePopups", "wait 1"});
+  rt::Value kept = game.tower().persist(""), state = kept["managerData"];
+  state.set("currentRewardPool",
+            rt::parseJson(R"({"coins": 12, "unlimited_lives": 900000, "row_breaker": 1, "unlimited_bomb": 600,
+                        "torero_1": {"rewardType": "costume", "rewardAmount": 1, "rewardAsset": "Torero_part1"},
+                        "rainbow": 1})"));
+  game.tower().recover("", 0, kept);
+  MysteryTowerPopups::showAreYouSure();
+  game.run.play({"wait 1"});
+  const auto* row =
+      dynamic_cast<rt::ScrollContainer*>(game.run.engine->stage->find("_rewardsScrollContainer"));
+  ASSERT_TRUE(row);
+  ASSERT_EQ(row->childCount(), 6);
+  const auto tile = [&](int place) {
+    const auto& whole = dynamic_cast<const rt::Container&>(*row->childAt(place));
+    return whole.find("_rewardBg")->bounds(row);
+  };
+  EXPECT_LE(tile(4).right(), row->width()) << "the costume's part";
+  EXPECT_LT(tile(5).x, row->width()) << "one sees that there is more";
 }
 
 TEST_F(Tower, ItsFirstPopupLeavesWithTheMap) {

@@ -171,6 +171,8 @@ TEST_F(SeasonScreen, EndsWellOrBadly) {
     if (!isWatched) game.run.play({"send mapReady2", "wait 2"});
     const rt::Stage& stage = *game.run.engine->stage;
     EXPECT_LT(stage.find("_speechText")->bounds(&stage).y, stage.stageHeight()) << isWatched;
+    const rt::Container& screen = *stage.find("_meterContainer")->parent();
+    EXPECT_FALSE(screen.find("_timerText")->parent()->isVisible()) << "no time is left";
     game.run.play({"tap _belisandeTexts", "tap _belisandeTexts", "wait 2"});
     EXPECT_EQ(RunningGame::popup(), "SeasonPassCompletedLayout");
     game.run.play({"tap _okBtn", "wait 2", "send mapReady2", "wait 2"});

@@ -19,7 +19,7 @@ namespace {
 using Outcome = TestPurchaseService::Outcome;
 
 struct StorePopupsTest : testing::Test {
-  StorePopupsTest() {
+  explicit StorePopupsTest(const std::string& level = "1_1") : run(folder.path(), level) {
     run.play({"send exitGame", "wait 2"});
     run.bus().on(NotificationType::PURCHASE_COMPLETE, *run.app,
                  [this](rt::Event& event) { told += event.data().boolean() ? "bought " : "left "; });
@@ -37,8 +37,13 @@ struct StorePopupsTest : testing::Test {
   }
 
   rt::TestFolder folder;
-  RunningGame run{folder.path(), "1_1"};
+  RunningGame run;
   std::string told;
+};
+
+// The way is open up to level 17.
+struct StoreAtLevel17 : StorePopupsTest {
+  StoreAtLevel17() : StorePopupsTest("2_2") {}
 };
 
 TEST_F(StorePopupsTest, LeadFromTheWishThroughThePaymentToTheThing) {
@@ -97,6 +102,26 @@ TEST_F(StorePopupsTest, TellHowElseItEnds) {
 }
 
 // Its coins buy what the player has come for meanwhile.
+TEST_F(StoreAtLevel17, SaysFromWhichLevelOnABoosterIsOfUse) {
+  const struct {
+    std::string_view kind, booster;
+    const char* says;
+  } cases[] = {{StoreManager::BOOSTER, "single_block_breaker", ""},
+               {StoreManager::BOOSTER, "whip_breaker", "From level 19"},
+               {StoreManager::PREGAME_BOOSTER, "rainbow", ""},
+               {StoreManager::PREGAME_BOOSTER, "generic_bomb_breaker", "From level 18"}};
+  for (const auto& [kind, booster, says] : cases) {
+    run.bus().dispatchEventWith(NotificationType::PURCHASE_ITEM, false,
+                                run.singleton().storeManager()->getStoreItem(kind, booster));
+    run.play({"wait 1"});
+    const auto* hint = dynamic_cast<rt::TextField*>(run.engine->stage->find("purchase_hint"));
+    ASSERT_TRUE(hint) << booster;
+    const size_t end = hint->text().find('\n');
+    EXPECT_EQ(end == std::string::npos ? "" : hint->text().substr(end + 1), says) << booster;
+    run.play({"send closePopups", "wait 1"});
+  }
+}
+
 TEST_F(StorePopupsTest, GoWhenALatePaymentHasBoughtTheThing) {
   run.singleton().purchaseService().outcome = Outcome::LATE;
   run.singleton().questions().openCoinStore(0);

@@ -18,11 +18,12 @@ struct SeenTutorial : TutorialView {
   bool canSwipeObjects(const GameObject&, const GameObject&) const override { return !isBlocked; }
   std::vector<std::string> openCells() const override { return open; }
   std::string obstacle() const override { return covered; }
+  bool isInterrupted() const override { return hasMessage; }
   bool holdsTouches() const override { return isClosed; }
 
   std::vector<std::string> open;
   std::string covered;
-  bool isBlocked = false, isClosed = false;
+  bool isBlocked = false, isClosed = false, hasMessage = false;
   int resets = 0;
 };
 
@@ -153,6 +154,9 @@ TEST_F(TutorialManagerTest, LetsAStepLastUntilItsTriggerComes) {
   view->isClosed = true, watch(5), view->isClosed = false, watch(1), view->isClosed = true, watch(6);
   EXPECT_TRUE(manager->active()) << "something was only to be seen";
   view->isClosed = false;
+  view->covered = "a message", view->hasMessage = true, watch(20);
+  view->covered.clear(), view->hasMessage = false, watch(1);
+  EXPECT_TRUE(manager->active()) << "the player had something else to answer";
   view->open = {"3_2"};
   level.board->morphObject(*level.board->getObject(3, 2),
                            rt::make<Bell>(*level.board, GameObjectType::BUTTON));

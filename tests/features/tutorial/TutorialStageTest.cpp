@@ -118,8 +118,13 @@ TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
   view().reset();
   // A popup covers what the step points at.
   say({R"(showOverlay -type board -objects ["3_3"])"});
+  EXPECT_FALSE(view().isInterrupted());
   game.play({"send confirmQuit", "wait 1"});
   EXPECT_NE(view().obstacle(), "");
+  EXPECT_TRUE(view().isInterrupted());
+  // What it speaks of isn't over it.
+  say({"hideOverlay", "showOverlay -type invisible"});
+  EXPECT_FALSE(view().isInterrupted());
 }
 
 // Steps cut their holes by this name.

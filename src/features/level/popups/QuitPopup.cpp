@@ -40,7 +40,7 @@ void QuitPopup::init(bool refresh) {
   UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
   if (_events) LosableItemPopUp::fill(*_events, _items);
   if (_eventImage) showChance();
-  if (_look.isCautious && _items.empty()) _body->setText(TextManager().getText("quit_game_confirm_body"));
+  if (_look.isCautious && _items.empty()) warnOfNothing();
   _greenButton->on<&QuitPopup::onStay>("triggered", *this);
   EyeCatcher::move(*_greenButton);
   // The next question may come while this one leaves.
@@ -50,6 +50,15 @@ void QuitPopup::init(bool refresh) {
       _leave();
     });
   BaseGamePopup::init(refresh);
+}
+
+// Nothing is at stake, so the text has all the room.
+void QuitPopup::warnOfNothing() {
+  constexpr double MIDDLE = 440, HEIGHT = 170;
+  _body->setText(TextManager().getText("quit_game_confirm_body"));
+  _body->setHeight(HEIGHT);
+  _body->setPivot(_body->pivotX(), HEIGHT / 2);
+  _body->setY(MIDDLE);
 }
 
 void QuitPopup::showChance() {

@@ -34,6 +34,7 @@ class QuitPopup final : public BaseGamePopup {
   void onExit() override;
 
  private:
+  void warnOfNothing();
   void showChance();
   void onStay();
 

@@ -215,7 +215,8 @@ void OutOfLivesPopUp::onVideoSeen() {
   const auto message = rt::make<DynamicPopUp>(
       DynamicPopUp::Message{.title = texts.getText("view_vid_success_title"),
                             .body = texts.getText("view_video_complete"),
-                            .buttons = {{texts.getText("ok"), LabelButton::GREEN, goOn}}});
+                            .buttons = {{texts.getText("ok"), LabelButton::GREEN, goOn}},
+                            .textureName = "mainimagerect_life"});
   message->callbackOnClose = true;
   message->beforeOnExit(goOn);
   message->displayPopUp();

@@ -6,6 +6,7 @@
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/boosters/BoosterHint.h"
+#include "features/level/BoosterPlaces.h"
 #include "features/profile/User.h"
 #include "runtime/stage/Image.h"
 #include "ui/buttons/VSScaleButton.h"
@@ -42,7 +43,11 @@ void PurchaseItemPopUp::init(bool refresh) {
             true);
   place("purchase_image_instance", picture(_item->asset));
   placeText("purchase_amount", rt::join("x", _item->amount), DIGITS, 46, true);
-  placeText("purchase_hint", BoosterHint::use(_item->name), Fonts::Caption_Size46_Color84253F, 34);
+  const std::string notYet =
+      BoosterPlaces::notYetHint(_item->name, Singleton::instance().user()->unlockedLevelIdPure());
+  const std::string use = BoosterHint::use(_item->name);
+  placeText("purchase_hint", notYet.empty() ? use : rt::join(use, '\n', notYet),
+            Fonts::Caption_Size46_Color84253F, 34);
   const std::string body = _item->description.empty() ? "purchase_body" : _item->description;
   placeText(
       "purchase_body",

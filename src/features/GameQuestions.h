@@ -333,8 +333,8 @@ struct GameQuestions {
   Ask<bool(std::string_view)> hasCostumeReward;  // whether an event of that kind runs and gives one
 
   // ---- What the analysts want to know of features
-  // Costumes: the "worn" one's id with its "charge", and "owned", by id a record of its "parts", a list, and
-  // whether it "isComplete"; absent without them.
+  // Costumes: the "worn" one's id with its "charge", and "owned", by id a record of its "parts", a list,
+  // whether it "isComplete", its "charges" and its "mostCharges"; absent without them.
   Ask<rt::Value()> costumes;
   Ask<int()> globalEnergy = -1;         // -1 while nothing costs any
   Ask<int()> mysteryTowerKeys = -1;     // -1 without a tower

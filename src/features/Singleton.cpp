@@ -23,6 +23,7 @@
 #include "config/TextManager.h"
 #include "controller/GameController.h"
 #include "features/account/AccountPopups.h"
+#include "features/ads/AdFakeManager.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/ads/InterstitialPromptPopup.h"
 #include "features/ads/TestAdService.h"
@@ -534,9 +535,12 @@ void Singleton::makeAds() {
   _adFeatureManager = rt::make<AdFeatureManager>(AdFeatureManager::Services{
       *_bus, _engine.clock, _questions, *_user, [this] { return _networkAvailable; }, mayShowAds});
   if (persistence()) _adFeatureManager->keepIn(*persistence());
-  _adVideoManager = rt::make<AdMediationManager>(
-      AdMediationManager::Services{*_bus, _engine.timers, _questions, *_user, *_adFeatureManager,
-                                   *_grantLedger, *_adService, *_engine.window, &PlatformUtil::isPhone});
+  if (_adService->outcome == TestAdService::Outcome::NONE)
+    _adVideoManager = rt::make<AdFakeManager>();
+  else
+    _adVideoManager = rt::make<AdMediationManager>(
+        AdMediationManager::Services{*_bus, _engine.timers, _questions, *_user, *_adFeatureManager,
+                                     *_grantLedger, *_adService, *_engine.window, &PlatformUtil::isPhone});
   _adFeatureManager->init(*_adVideoManager);
   TestVideoPopUp::join(*_adService);
   InterstitialPromptPopup::join(*_adVideoManager, _questions);

@@ -228,8 +228,16 @@ void Manager::animateMoveTo(Play& play) {
   moveTo(play, play.request->length > 0 ? play.request->length : 0.7);
 }
 
+// Sparks stream out behind it.
 void Manager::animateKey(Play& play) {
-  moveTo(play, play.request->length > 0 ? play.request->length : 1);
+  constexpr double SPEED = 300;
+  const double seconds = play.request->length > 0 ? play.request->length : 1;
+  const rt::Point way = play.request->endPoint - rt::Point{play.sprite->x(), play.sprite->y()};
+  const auto trail = _services.gameEffectManager->addParticleToSprite(*play.sprite, seconds);
+  trail->setPosition(GameSprite::HALF, GameSprite::HALF);
+  trail->settings().emitAngle.value = std::atan2(-way.y, -way.x);
+  trail->settings().speed.value = SPEED;
+  moveTo(play, seconds);
 }
 
 void Manager::moveTo(Play& play, double seconds) {

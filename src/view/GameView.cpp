@@ -87,7 +87,7 @@ void GameView::buildMask() {
 }
 
 void GameView::onTexturesRestored() {
-  if (!_container->isVisible()) return;
+  if (!_container->isVisible() || !_container->stage()) return;
   buildTiles();
   buildMask();
 }

@@ -288,7 +288,9 @@ void GameView::refuse(GameObject* first, GameObject* second) {
 
 void GameView::delayedCall(double seconds, rt::Object& owner, Call call) {
   std::erase_if(_delayedCalls, [](const rt::Tween& call) { return !call.isActive(); });
-  _delayedCalls.push_back(_services.engine.pausable.after(seconds, owner, std::move(call)));
+  // The first move doesn't wait for whatever still lies over the board.
+  rt::Tweens& tweens = _board && _board->placement ? _services.engine.plain : _services.engine.pausable;
+  _delayedCalls.push_back(tweens.after(seconds, owner, std::move(call)));
 }
 
 void GameView::flyStar(GameObject& piece, Call landed) {

@@ -1,3 +1,4 @@
+#include "config/TextManager.h"
 #include "controller/boosters/LineBooster.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/GameObjectUtil.h"
@@ -15,7 +16,7 @@ class RowBreakerBooster : public LineBooster {
     return GameObjectUtil::getFirstBreakableElementRow(cell);
   }
   double show(GameObject& first) override {
-    constexpr double ARRIVAL = 0.5;
+    const double ARRIVAL = TextManager::isWeb ? 0.8 : 0.5;
     if (const rt::Ref<GameSprite> sprite = GameSprite::of(&first)) RollerEffect::start(_services, *sprite);
     return ARRIVAL;
   }

@@ -37,6 +37,7 @@ class WhipBooster : public AbstractBooster {
     _gestures.removeGestureRecognizers();
     _gestures.addGestureRecognizer(rt::make<ExtendedGestureRecognizer>());
     _gestures.on<&WhipBooster::onSwipe>(GestureEvent::SWIPE, *this);
+    _services.engine.stage->on("rightClick", *this, [this](rt::Event&) { forceComplete(); });
   }
   void onDispose() override {
     endCream();

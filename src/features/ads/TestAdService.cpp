@@ -12,7 +12,8 @@ bool TestAdService::read(std::string_view word, Outcome& outcome) {
   constexpr std::pair<std::string_view, Outcome> WORDS[] = {{"seen", Outcome::SEEN},
                                                             {"cancelled", Outcome::CANCELLED},
                                                             {"failed", Outcome::FAILED},
-                                                            {"never", Outcome::NEVER}};
+                                                            {"never", Outcome::NEVER},
+                                                            {"none", Outcome::NONE}};
   for (const auto& [name, meaning] : WORDS)
     if (name == word) return outcome = meaning, true;
   return false;

@@ -10,9 +10,10 @@ namespace match {
 // Shows no ads, but tells what a network would. How a video ends is for tests and testers to choose.
 class TestAdService final : public AdService {
  public:
-  // Seen to its end; left by the player; broken off; never there, though it was promised.
-  enum class Outcome { SEEN, CANCELLED, FAILED, NEVER };
-  // "seen", "cancelled", "failed" or "never"; false for another word.
+  // Seen to its end; left by the player; broken off; never there, though it was promised; and that there is
+  // no network at all, which has to be known before the game begins.
+  enum class Outcome { SEEN, CANCELLED, FAILED, NEVER, NONE };
+  // "seen", "cancelled", "failed", "never" or "none"; false for another word.
   static bool read(std::string_view word, Outcome& outcome);
   // In seconds.
   static constexpr double LASTS = 5;

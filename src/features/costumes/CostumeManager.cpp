@@ -129,7 +129,10 @@ rt::Value CostumeManager::figures() const {
   for (const auto& costume : _costumes) {
     rt::Value parts = rt::Value::list();
     for (int part : costume->currentParts()) parts.push(part);
-    owned.set(costume->id, rt::Value::object({{"parts", parts}, {"isComplete", costume->isComplete()}}));
+    owned.set(costume->id, rt::Value::object({{"parts", parts},
+                                              {"isComplete", costume->isComplete()},
+                                              {"charges", costume->currentCharges()},
+                                              {"mostCharges", costume->totalCharges}}));
   }
   rt::Value figures = rt::Value::object({{"owned", owned}});
   if (const Costume* worn = getEquipedCostume()) {
@@ -244,16 +247,17 @@ void CostumeManager::boosterUsed(std::string_view id) {
 }
 
 void CostumeManager::attemptStarts(const LevelDef& level) {
-  _hasMoved = false;
   if (CollectingPerk* perk = collectingPerk()) perk->setColorTable(level);
 }
 
-void CostumeManager::firstMoveMade(bool) {
+void CostumeManager::startIsTold() {
   _chargesAtStart = -1;
-  _hasMoved = true;
+  _isStartTold = true;
 }
 
 void CostumeManager::multiplyBoosters(Board& board) {
+  _isStartTold = false;
+  _chargesAtStart = -1;
   Perk* perk = wornPerk();
   if (!perk || perk->trigger() != PerkTrigger::BOARD) return;
   const std::string& booster = perk->def().booster;
@@ -272,7 +276,7 @@ int CostumeManager::extraMoves() {
   Perk* perk = wornPerk();
   const int charges = perk ? perk->costume().currentCharges() : 0;
   if (!perk || !perk->on({.trigger = PerkTrigger::EXTRA_MOVES, .booster = "plus_extra_moves"})) return 0;
-  if (!_hasMoved) _chargesAtStart = charges;
+  if (!_isStartTold) _chargesAtStart = charges;
   return static_cast<int>(perk->def().amount);
 }
 

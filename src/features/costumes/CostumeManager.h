@@ -124,8 +124,10 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
   void boosterUsed(std::string_view id) override;
   void attemptStarts(const LevelDef& level) override;
-  void firstMoveMade(bool byPlayer) override;
-  // For MetaGame: more of a chosen booster, more of its moves, and colours collected.
+  // Its beginning has been told; from now on what is left of the charges counts.
+  void startIsTold();
+  // For MetaGame: more of a chosen booster, as soon as there is a board, more of its moves, and colours
+  // collected.
   void multiplyBoosters(Board& board);
   int extraMoves();
   CollectionPerk* collectionPerk() const;
@@ -165,8 +167,8 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   void joinLedger();
   void takeReward(const std::string& text);
   void takePart(Costume& costume, int part);
-  void tellNews(std::string_view source);
-  void track(const News& news, std::string_view source) const;
+  void tellNews(std::string_view how);
+  void track(const News& news, const std::string& source, const std::string& bundle) const;
   void countFirstSteps(const Costume& costume);
   Costume* getRandomCostume();
   void updateDataFromServer();
@@ -190,8 +192,7 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   std::vector<News> _news;
   // Before the boosters of this level cost any.
   int _chargesAtStart = -1;
-  // The level is under way.
-  bool _hasMoved = false;
+  bool _isStartTold = false;
   // On the screen of levels.
   rt::Weak<GenericCollectionSlider> _slider;
   rt::Weak<PerkBadge> _badge;

@@ -150,12 +150,14 @@ void CostumeManager::countFirstSteps(const Costume& costume) {
   ftue.set("steps", steps + 1);
 }
 
-void CostumeManager::tellNews(std::string_view source) {
+void CostumeManager::tellNews(std::string_view how) {
   const std::vector<News> all = std::exchange(_news, {});
   if (all.empty()) return;
+  const GrantLedger::Origin origin = _services.ledger.origin();
+  const std::string source = origin.source.empty() ? std::string(how) : origin.source;
   const bool hasEnergy = _energy->globalEnergyEnabled();
   for (const News& news : all) {
-    track(news, source);
+    track(news, source, origin.bundle);
     rt::Value earned = rt::Value::object({{"id", news.costume->id}});
     if (!news.isComplete) earned.set("part", news.part);
     if (!news.isNew && !hasEnergy) earned.set("charge", news.costume->rechargeAmount());
@@ -167,7 +169,7 @@ void CostumeManager::tellNews(std::string_view source) {
     _energy->tell();
 }
 
-void CostumeManager::track(const News& news, std::string_view source) const {
+void CostumeManager::track(const News& news, const std::string& source, const std::string& bundle) const {
   const auto tell = [&](std::string_view event, const rt::Value& record) {
     _services.questions.trackEvent(event, record);
   };
@@ -176,6 +178,7 @@ void CostumeManager::track(const News& news, std::string_view source) const {
     rt::Value record =
         rt::Value::object({{"event_id", source}, {"item_id", id}, {"item_qty", 1}, {"source", source}});
     if (balance) record.set("item_bal", balance);
+    if (!bundle.empty()) record.set("bundle_id", bundle);
     tell(TrackingManager::GAME_BONUS, record);
   };
   const bool hasEnergy = _energy->globalEnergyEnabled();

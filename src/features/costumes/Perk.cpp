@@ -18,6 +18,7 @@ namespace match {
 namespace {
 
 constexpr std::string_view COINS = "coins", UNLIMITED_LIVES = "unlimited_lives";
+constexpr std::string_view FREE_LIVES = "unlimited_lives:gift";
 constexpr int FULL_LIVES = 5, MINUTE = 60;
 
 using Moment = PerkMoment;
@@ -115,7 +116,7 @@ rt::Value booster(const Perk& perk) {
 }
 
 rt::Value freeLives(const Perk& perk) {
-  return rt::Value::object({{"unlimited_lives:gift", perk.def().unlimitedLivesTime * MINUTE}});
+  return rt::Value::object({{std::string(FREE_LIVES), perk.def().unlimitedLivesTime * MINUTE}});
 }
 
 rt::Value streakReward(const Perk& perk) {
@@ -296,10 +297,16 @@ bool Perk::on(const PerkMoment& moment) {
   return hasGiven;
 }
 
+std::string Perk::balanceOf(const rt::Value& gift) const {
+  LifeManager& lives = services(*this).lives;
+  if (gift.has("coins")) return std::to_string(services(*this).user.lollipops());
+  if (gift.has("life")) return std::to_string(lives.numLife());
+  if (!gift.has(FREE_LIVES)) return {};
+  return lives.happyHourActive() ? lives.timeLeftForHappyHour() : lives.timeLeftForInfinite();
+}
+
 bool Perk::exchange(const rt::Value& gift) {
-  const int before = gift.has("coins")  ? services(*this).user.lollipops()
-                     : gift.has("life") ? services(*this).lives.numLife()
-                                        : 0;
+  const std::string before = balanceOf(gift);
   if (!_wardrobe.payForPerk(_costume, gift)) return false;
   if (!_hasPerkToShow) _balanceBefore = before;
   _hasPerkToShow = true;

@@ -61,8 +61,8 @@ class Perk : public rt::Object {
   std::string count() const;
   std::string icon() const;
   PerkTrigger trigger() const;
-  // What the player had of it before.
-  int balanceBefore() const { return _balanceBefore; }
+  // What the player had of it before, as a counter shows it; empty for what isn't counted.
+  const std::string& balanceBefore() const { return _balanceBefore; }
 
  protected:
   // Takes what the costume's help costs and gives this; false when the player can't pay.
@@ -74,9 +74,11 @@ class Perk : public rt::Object {
   const PerkDef _def;
 
  private:
+  std::string balanceOf(const rt::Value& gift) const;
+
   const Kind& _kind;
   bool _hasPerkToShow = false;
-  int _balanceBefore = 0;
+  std::string _balanceBefore;
 };
 
 }  // namespace match

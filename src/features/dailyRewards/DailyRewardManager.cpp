@@ -200,7 +200,8 @@ bool DailyRewardManager::sendRewardsToUser() {
       rt::logWarning("the daily chest has no room for ", content.account);
   }
   const auto time = static_cast<int64_t>(_services.clock.time());
-  if (!_services.ledger.pay(rt::join("dailyReward/", time), contents)) return false;
+  if (!_services.ledger.pay(rt::join("dailyReward/", time), contents, "earn", {"dailyReward", {}}))
+    return false;
   for (const rt::Value& reward : rewards.items()) track(reward, day);
   _services.bus.dispatchEventWith(NotificationType::UPDATE_SOCIAL_PANEL_EVENTS);
   return true;

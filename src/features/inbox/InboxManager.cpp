@@ -66,9 +66,9 @@ void InboxManager::acceptLimitedMessages(const Messages& messages) {
       _reachFullLives = true;
     } else {
       accepted.push_back(message);
-      gifts.push_back({message->grantId(), message->gift, [this, &message](const RewardDef& reward) {
-                         return recordOf(*message, reward.type);
-                       }});
+      gifts.push_back({message->grantId(), message->gift,
+                       [this, &message](const RewardDef& reward) { return recordOf(*message, reward.type); },
+                       "inbox"});
     }
   }
   Balances balances = balancesOf(accepted);

@@ -179,6 +179,7 @@ rt::Value WholeGame::roundFigures(const LevelDef&, bool atStart, bool won) {
     figures.set("costume_charge", costumes["charge"]);
   else
     figures.set("global_energy_bal", energy);
+  if (CostumeManager* wardrobe = CostumeManager::current(); wardrobe && atStart) wardrobe->startIsTold();
   if (!GameConfig::SCORE_REMOVAL_ENABLED) return figures;
   figures.set("target_stars", _starsAtStake);
   if (!won) return figures;

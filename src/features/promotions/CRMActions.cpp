@@ -25,8 +25,8 @@ namespace match {
 namespace {
 
 constexpr std::string_view COIN_STORE = "store.coins";
-// Numbers come from outside.
-constexpr int MOST = 1000;
+// Numbers come from outside. Some count seconds.
+constexpr int MOST = 1000000;
 
 bool accepts(const std::string& button) {
   return button == "buy" || button == "ok";
@@ -46,19 +46,22 @@ void CRMManager::handlePopupElementClick(const EventRef& event, const rt::Value&
   }
   // A purchase that lacks coins goes on only with those that this brings.
   const bool isForCoins = event->trigger() == OUT_OF_CURRENCY, isOnline = _game.networkAvailable();
-  const bool leadsToCoins = type == SALE || event->data()["type"] == COIN_STORE;
+  const std::string kind = event->data()["type"].text();
+  const bool leadsToCoins = type == SALE || kind == COIN_STORE;
+  const bool mayGiveCoins = type == XPROMO || kind == "gift_items" || kind == "gift_multiple_items";
   const auto endPurchase = [&] {
     if (isForCoins) _game.bus().dispatchEventWith(NotificationType::PURCHASE_ITEM_EXIT_FLOW);
   };
-  if (!isOnline || !leadsToCoins) endPurchase();
+  if (!isOnline || (!leadsToCoins && !mayGiveCoins)) endPurchase();
   if (!isOnline) {
     _game.questions().showNoNetwork();
   } else if (type == SALE) {
     if (!accepts(button) || !paySale(event)) endPurchase();
   } else if (type == SALE_BUNDLE) {
     if (accepts(button)) addBundle(event->data());
-  } else if (act(event, button)) {
-    event->complete();
+  } else {
+    if (act(event, button)) event->complete();
+    if (mayGiveCoins && isForCoins) _game.purchaseFlowManager()->finish();
   }
   close(type, isForCoins);
   if (type == FORCED_UPGRADE) event->popup()->listenAgain();

@@ -60,6 +60,11 @@ bool CRMManager::show(const EventRef& event, const Callback& closed) {
     const auto found = _shown.find(type);
     if (found != _shown.end() && found->second.event == event) checkNextEvent(event, takeDown(type));
   });
+  // It had no size yet when it was put up.
+  popup->once(PopupEvent::POPUP_LOADED, *this, [this, event, type](rt::Event&) {
+    const auto found = _shown.find(type);
+    if (found != _shown.end() && found->second.event == event) place(type, found->second);
+  });
   if (takesCode) {
     event->on(Event::CODE_REDEEMED, *this, [this, type, code = event.get()](rt::Event& redeemed) {
       const auto found = _shown.find(type);

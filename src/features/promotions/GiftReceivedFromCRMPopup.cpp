@@ -15,13 +15,16 @@
 namespace match {
 namespace {
 
-constexpr std::string_view UNLIMITED = "unlimited_lives";
+constexpr std::string_view UNLIMITED = "unlimited_lives", ENERGY = "global_energy",
+                           FREE_ENERGY = "infinite_global_energy";
 
 std::string pictureOf(const rt::Value& reward) {
   if (reward["powerup"]) return std::string(BoosterType::getStoreItemTextureName(reward["powerup"].text()));
   const std::string& type = reward["subtype"].text();
   if (type == "coins") return "generic_coin";
   if (type == UNLIMITED) return "generic_heart_unlimited";
+  if (type == ENERGY) return "costume_charge_icon";
+  if (type == FREE_ENERGY) return "costume_charge_icon_infinite";
   if (type.find("costume") == std::string::npos)
     return std::string(BoosterType::getStoreItemTextureName(type));
   const auto& draw = Singleton::instance().rewardManager()->drawCostume;
@@ -33,7 +36,7 @@ std::string amountOf(const rt::Value& reward) {
   const std::string& type = reward["subtype"].text();
   const int amount = reward["amount"].integer();
   if (type == UNLIMITED) return rt::join(amount, texts.getText("hhs"));
-  if (BoosterType::boosterKind(type) != type) return rt::join('+', amount);
+  if (BoosterType::boosterKind(type) != type && type != FREE_ENERGY) return rt::join('+', amount);
   if (amount >= TimeFormat::HOUR_IN_SECOND)
     return rt::join(amount / TimeFormat::HOUR_IN_SECOND, ' ', texts.getText("hhs"), ' ');
   return rt::join(amount / 60, ' ', texts.getText("mins"));

@@ -47,7 +47,8 @@ std::string LinkTemplates::filled(std::string link, const rt::Value& data,
                                 .evaluate(rt::Value::object(), data);
     const std::string text = value.isNone() ? "null" : encoded(gs::expr::Engine::toText(value), PLAIN);
     link.replace(place, end + CLOSING.size() - place, text);
-    place += text.size();
+    // It may have stood within another one.
+    place = 0;
     ++i;
   }
   return link;

@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
 #include "features/profile/User.h"
+#include "features/promotions/CRMManager.h"
 #include "features/rewards/GrantLedger.h"
 #include "model/types/BoosterType.h"
 
@@ -26,7 +27,14 @@ std::string kindOf(const rt::Value& item) {
   const std::string& type = item["type"].text();
   const bool isKind = type == COINS || type == UNLIMITED_LIVES || isCostume(type) ||
                       BoosterType::boosterKind(type) != BoosterType::NOT_DEFINED;
-  return isKind ? type : item["subtype"].text();
+  const std::string& subtype = item["subtype"].text();
+  return isKind || subtype.empty() ? type : subtype;
+}
+
+// A costume needs none, and a sale may have it under the name of the thing.
+int quantityOf(const rt::Value& item, const std::string& kind) {
+  if (isCostume(kind)) return 1;
+  return (item[kind] ? item[kind] : item["amount"]).integer();
 }
 
 // The whole one, whatever part it names.
@@ -38,7 +46,7 @@ std::string wholeCostume(const std::string& kind) {
 }
 
 rt::Value shownAs(const RewardDef& reward) {
-  if (reward.type == COSTUME)
+  if (isCostume(reward.type))
     return rt::Value::object(
         {{"subtype", rt::join(COSTUME, '_', reward.content.substr(reward.content.find(':') + 1), "_all")},
          {"amount", 1}});
@@ -53,7 +61,9 @@ rt::Value PromotionGifts::sorted(const rt::Value& items) {
   for (const rt::Value& item : items.items()) {
     if (!item.isObject() || all.size() >= MOST_ITEMS) continue;
     rt::Value one = item.clone();
-    one.set("subtype", kindOf(item));
+    const std::string kind = kindOf(item);
+    one.set("subtype", kind);
+    one.set("amount", quantityOf(item, kind));
     all.push_back(one);
   }
   std::stable_partition(all.begin(), all.end(),
@@ -74,8 +84,10 @@ RewardsManager::Rewards PromotionGifts::promisedBy(const rt::Value& items) const
                                    ? rt::Value::object({{std::string(COSTUME), wholeCostume(kind)}})
                                    : rt::Value::object({{kind, areLives ? amount * 60 : amount}});
     for (RewardDef& reward :
-         _game.rewardManager()->generateRewardsArray(contents, RewardsManager::LivesUnit::MINUTES))
+         _game.rewardManager()->generateRewardsArray(contents, RewardsManager::LivesUnit::MINUTES)) {
+      if (isCostume(kind)) reward.type = kind;
       all.push_back(std::move(reward));
+    }
   }
   return all;
 }
@@ -85,15 +97,15 @@ PromotionGifts::Outcome PromotionGifts::give(const promotions::CustomerRelations
   const RewardsManager::Rewards promised = promisedBy(items);
   if (promised.empty()) return {};
   const std::string id = rt::join("promotion/", event.eventId(), '/');
+  const std::string source = event.type() == CRMManager::XPROMO ? "" : event.eventId();
   const int most = std::min(event.completes(), MOST_TIMES);
   if (most <= 0) {
-    const rt::Value given =
-        pay(rt::join(id, _game.engine().clock.epochMilliseconds()), promised, event.eventId());
+    const rt::Value given = pay(rt::join(id, _game.engine().clock.epochMilliseconds()), promised, source);
     return {given.size() > 0, given};
   }
   for (int time = 1; time <= most; ++time) {
     if (_game.grantLedger()->isPaid(rt::join(id, time))) continue;
-    const rt::Value given = pay(rt::join(id, time), promised, event.eventId());
+    const rt::Value given = pay(rt::join(id, time), promised, source);
     return {given.size() > 0, given};
   }
   // The server hasn't heard of it yet.
@@ -108,17 +120,17 @@ rt::Value PromotionGifts::pay(const std::string& id, const RewardsManager::Rewar
                               const std::string& source) {
   const auto record = [&](const RewardDef& reward) { return recordOf(reward, source); };
   rt::Value shown = rt::Value::list();
-  for (const RewardDef& reward : _game.rewardManager()->grant({id, promised, record})) {
-    tell(reward, source);
+  for (const RewardDef& reward : _game.rewardManager()->grant({id, promised, record, source, source})) {
+    if (!source.empty()) tell(reward, source);
     shown.push(shownAs(reward));
   }
   return shown;
 }
 
-// Of coins and boosters the analysts hear by `tell`.
+// Of coins and boosters the analysts hear by `tell`, of a time of free ones nothing.
 rt::Value PromotionGifts::recordOf(const RewardDef& reward, const std::string& source) const {
   User& user = *_game.user();
-  if (reward.type == COINS || (reward.type != COSTUME && reward.time.count() == 0)) return {};
+  if (reward.type != UNLIMITED_LIVES && !isCostume(reward.type)) return {};
   return rt::Value::object({{"item_id", reward.type},
                             {"currency_cd", ""},
                             {"item_qty", "1"},
@@ -134,7 +146,7 @@ void PromotionGifts::tell(const RewardDef& reward, const std::string& source) co
   if (reward.type == COINS)
     return bus.dispatchEventWith(NotificationType::CRM_COIN_RECEIVED, false,
                                  rt::Value::object({{"amount", reward.amount}, {"bundle_id", source}}));
-  if (reward.type == COSTUME || reward.time.count() != 0) return;
+  if (isCostume(reward.type) || reward.time.count() != 0) return;
   bus.dispatchEventWith(NotificationType::CRM_GIFT_RECEIVED, false,
                         rt::Value::object({{"type", BoosterType::boosterKind(reward.type)},
                                            {"id", reward.type},

@@ -26,11 +26,12 @@ class PromotionGifts {
   // For a code, once.
   rt::Value giveFor(const std::string& code, const rt::Value& items);
 
-  // Coins first, each with its kind as "subtype".
+  // As they are shown: coins first, each with its kind as "subtype".
   static rt::Value sorted(const rt::Value& items);
 
  private:
   RewardsManager::Rewards promisedBy(const rt::Value& items) const;
+  // Without a source the analysts hear nothing.
   rt::Value pay(const std::string& id, const RewardsManager::Rewards& promised, const std::string& source);
   rt::Value recordOf(const RewardDef& reward, const std::string& source) const;
   void tell(const RewardDef& reward, const std::string& source) const;

@@ -4,10 +4,14 @@
 #include <stdexcept>
 
 #include "features/promotions/limits/DefaultEvaluator.h"
+#include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 
 namespace match::promotions {
 namespace {
+
+// Of one promotion; each is compiled anew whenever it's asked for.
+constexpr size_t MOST_LIMITATIONS = 200;
 
 double numberIn(const rt::Value& counts, std::string_view key) {
   return counts[key].number();
@@ -26,17 +30,22 @@ rt::Value partOf(rt::Value& all, std::string_view key) {
 rt::Value fewOf(const rt::Value& all) {
   rt::Value few = rt::Value::object();
   for (const auto& [key, value] : all.members()) {
-    if (few.size() >= PromotionRecords::MOST) break;
+    if (few.size() >= PromotionRecords::MOST) {
+      rt::logWarning("of ", all.size(), " promotions or triggers only ", few.size(), " count");
+      break;
+    }
     if (value.isObject()) few.set(key, value);
   }
   return few;
 }
 
-// Neither side forgets what the other knows.
-void mergeAndTakeMax(rt::Value local, const rt::Value& server) {
+// Neither side forgets what the other knows. Of what isn't offered any more the server may have counted a
+// lot.
+void mergeAndTakeMax(rt::Value local, const rt::Value& server, const rt::Value& offered) {
   for (const auto& [key, value] : server.members()) {
     const double number = rt::toNumber(value);
-    if (number > numberIn(local, key) && (local.has(key) || local.size() < PromotionRecords::MOST))
+    if (number > numberIn(local, key) &&
+        (local.has(key) || offered.has(key) || local.size() < PromotionRecords::MOST))
       local.set(key, number);
   }
 }
@@ -53,10 +62,10 @@ bool contains(const rt::Value& list, const rt::Value& id) {
 void PromotionRecords::apply(const rt::Value& reply) {
   const rt::Value& user = reply["user"];
   if (!user.isObject()) throw std::invalid_argument("There is no user in it");
-  mergeAndTakeMax(_userTotal, user["total"]);
-  mergeAndTakeMax(_userCooldowns, user["cooldowns"]);
-  mergeAndTakeMax(_userCompletes, user["completes"]);
   events = fewOf(reply["events"]);
+  mergeAndTakeMax(_userTotal, user["total"], events);
+  mergeAndTakeMax(_userCooldowns, user["cooldowns"], events);
+  mergeAndTakeMax(_userCompletes, user["completes"], events);
   triggers = fewOf(reply["triggers"]);
   baseAppAnalyticsObj = reply["analytics"].isObject() ? reply["analytics"] : rt::Value::object();
 }
@@ -114,7 +123,7 @@ bool PromotionRecords::isWithinLimits(std::string_view id, std::string_view trig
 
 bool PromotionRecords::meets(const rt::Value& limitations, double now, const rt::Value& state) const {
   if (limitations.size() == 0) return true;
-  if (limitations.size() > MOST) return false;
+  if (limitations.size() > MOST_LIMITATIONS) return false;
   const rt::Value data = rt::Value::object(
       {{"cooldowns", _userCooldowns},
        {"promosCompleted", _userCompletes},

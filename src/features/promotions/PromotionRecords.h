@@ -7,11 +7,12 @@
 
 namespace match::promotions {
 
-// What the server has last offered, and what the player has seen and done of it since the game began. Lists
-// and maps come from outside: no more than so many of each count.
+// What the server has last offered, and what the player has seen and done of it since the game began. All
+// lists and maps come from outside, so they are bounded.
 class PromotionRecords {
  public:
-  static constexpr size_t MOST = 200;
+  // Promotions, and triggers, of an answer; no server has so many.
+  static constexpr size_t MOST = 5000;
 
   // Throws for what is no answer; what came before that stands.
   void apply(const rt::Value& reply);

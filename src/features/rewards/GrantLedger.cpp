@@ -55,32 +55,36 @@ bool GrantLedger::isPaid(std::string_view id) const {
          std::find(source->second.begin(), source->second.end(), behind(id, '/')) != source->second.end();
 }
 
-bool GrantLedger::payAll(const std::vector<std::string>& ids, const rt::Value& contents,
-                         std::string_view how) {
+bool GrantLedger::payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how,
+                         const Origin& origin) {
   finishOpen();
   const bool isNew = std::none_of(ids.begin(), ids.end(), [this](const auto& id) { return isPaid(id); });
   if (!isNew || !hasRoomFor(contents)) return false;
   rt::Value list = rt::Value::list();
   for (const std::string& id : ids) list.push(id);
-  _open = rowOf(contents, how);
+  _open = rowOf(contents, how, origin);
   _open.set("ids", list);
   storeNow();
   carryOut(std::exchange(_open, {}));
   return true;
 }
 
-bool GrantLedger::exchange(const rt::Value& contents, std::string_view how) {
+bool GrantLedger::exchange(const rt::Value& contents, std::string_view how, const Origin& origin) {
   finishOpen();
   if (!hasRoomFor(contents)) return false;
-  apply(rowOf(contents, how));
+  apply(rowOf(contents, how, origin));
   return true;
 }
 
-rt::Value GrantLedger::rowOf(const rt::Value& contents, std::string_view how) const {
+rt::Value GrantLedger::rowOf(const rt::Value& contents, std::string_view how, const Origin& origin) const {
   rt::Value balances = rt::Value::object();
   for (const auto& [content, amount] : contents.members())
     balances.set(content, accountOf(content)->with(behind(content, ':'), rt::toNumber(amount)));
-  return rt::Value::object({{"contents", contents.clone()}, {"balances", balances}, {"how", how}});
+  return rt::Value::object({{"contents", contents.clone()},
+                            {"balances", balances},
+                            {"how", how},
+                            {"source", origin.source},
+                            {"bundle", origin.bundle}});
 }
 
 void GrantLedger::finishOpen() {
@@ -104,6 +108,8 @@ void GrantLedger::apply(const rt::Value& row) {
   for (const auto& [content, amount] : row["contents"].members()) {
     const Account* account = accountOf(content);
     if (!account || !account->tell) continue;
+    // Whoever hears of one thing may pay for another.
+    _origin = {row["source"].text(), row["bundle"].text()};
     rt::Failure::guard("telling of a grant",
                        [&] { account->tell(behind(content, ':'), rt::toNumber(amount), row["how"].text()); });
   }

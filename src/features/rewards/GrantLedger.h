@@ -34,6 +34,14 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   };
   void join(std::string_view kind, Account account);
 
+  // What the analysts are told: an event's key, the name of a pack or who else gives, and the pack or the
+  // promotion that it came in, if any.
+  struct Origin {
+    std::string source, bundle;
+  };
+  // Of what accounts are telling of now.
+  const Origin& origin() const { return _origin; }
+
   // Somebody keeps each of these kinds.
   bool isKept(const rt::Value& contents) const;
   // Contents of a kind that nobody keeps can't be paid, and those beyond the room neither.
@@ -42,15 +50,17 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   // gets the others.
   bool addFitting(rt::Value contents, std::string_view content, double amount) const;
   // True when the player has got it now; false when they had it already, or there is no room for it.
-  bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn") {
-    return payAll({std::string(id)}, contents, how);
+  bool pay(std::string_view id, const rt::Value& contents, std::string_view how = "earn",
+           const Origin& origin = {}) {
+    return payAll({std::string(id)}, contents, how, origin);
   }
   // What was promised more than once, in one go: the disk takes its time. All of it, or nothing.
-  bool payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how = "earn");
+  bool payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how = "earn",
+              const Origin& origin = {});
   bool isPaid(std::string_view id) const;
   // The same for things that the player pays with what they have, which is what has a negative amount. It
   // needs no id, since everything changes at once. `how` is "spend".
-  bool exchange(const rt::Value& contents, std::string_view how = "spend");
+  bool exchange(const rt::Value& contents, std::string_view how = "spend", const Origin& origin = {});
   // What the last run left open, once all accounts have joined and know their balances. Nothing else is paid
   // before that.
   void finishOpen();
@@ -60,11 +70,12 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
 
  private:
   const Account* accountOf(std::string_view content) const;
-  rt::Value rowOf(const rt::Value& contents, std::string_view how) const;
+  rt::Value rowOf(const rt::Value& contents, std::string_view how, const Origin& origin) const;
   void carryOut(const rt::Value& row);
   void apply(const rt::Value& row);
 
   std::map<std::string, Account, std::less<>> _accounts;
+  Origin _origin;
   rt::Value _open;  // absent when none is
   // By source, the oldest first.
   std::map<std::string, std::deque<std::string>, std::less<>> _paid;

@@ -34,7 +34,7 @@ RewardsManager::Rewards RewardUtil::claimRewards(RewardsManager& manager, const 
     record.set("source", eventId);
     return record;
   };
-  return manager.grant({occasion.id(), promised, recordOf});
+  return manager.grant({occasion.id(), promised, recordOf, std::string(eventId)});
 }
 
 }  // namespace match

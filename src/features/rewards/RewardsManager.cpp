@@ -157,7 +157,9 @@ std::vector<RewardsManager::Rewards> RewardsManager::grantAll(const std::vector<
         given[i].push_back(reward);
     if (!given[i].empty()) ids.push_back(id);
   }
-  if (ids.empty() || !_services.ledger.payAll(ids, contents)) return std::vector<Rewards>(gifts.size());
+  if (ids.empty()) return given;
+  const GrantLedger::Origin origin = {gifts.front().source, gifts.front().bundle};
+  if (!_services.ledger.payAll(ids, contents, "earn", origin)) return std::vector<Rewards>(gifts.size());
   const GameQuestions& questions = _services.user.services().questions;
   for (size_t i = 0; i < gifts.size(); ++i) {
     for (RewardDef& reward : given[i]) {
@@ -188,9 +190,10 @@ std::vector<RewardsManager::Rewards> RewardsManager::claimAll(const std::vector<
                                                               std::string_view eventKey) {
   std::vector<Gift> gifts;
   for (const Claim& claim : claims) {
-    gifts.push_back({claim.occasion.id(), claim.promised, [&](const RewardDef& reward) {
-                       return recordOf(reward, claim.occasion.source, eventKey);
-                     }});
+    gifts.push_back(
+        {claim.occasion.id(), claim.promised,
+         [&](const RewardDef& reward) { return recordOf(reward, claim.occasion.source, eventKey); },
+         std::string(eventKey)});
   }
   return grantAll(gifts);
 }

@@ -76,6 +76,8 @@ class RewardsManager : public rt::Object {
     std::string id;
     Rewards promised;
     std::function<rt::Value(const RewardDef& reward)> recordOf;
+    // For those who tell of their own things; see GrantLedger::Origin. What is paid in one go has one.
+    std::string source = {}, bundle = {};
   };
   Rewards grant(const Gift& gift) { return grantAll({gift}).front(); }
   std::vector<Rewards> grantAll(const std::vector<Gift>& gifts);

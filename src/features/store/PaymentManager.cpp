@@ -103,7 +103,7 @@ rt::Value PaymentManager::deliver(const std::string& transaction, const std::str
   rt::Value all = contents.clone();
   if (const std::string settled = promise["settles"].text(); !settled.empty()) all.set(settled, 1);
   _paid.set(transaction, promise["custom"].boolean());
-  give(transaction, all, 0);
+  give(transaction, sku, all, 0);
   gs::getLogger("audit.iap")
       .info("fulfillment(%s, %s, %s, %s)", pack ? pack->type : sku, coins,
             pack ? pack->amount : contents["coins"].integer(), _services.user.lollipops());
@@ -149,21 +149,23 @@ std::pair<int, double> PaymentManager::worth(const rt::Value& contents) const {
 }
 
 // The rest is written together with the ledger's row, so nothing is given and owed at once.
-void PaymentManager::give(const std::string& transaction, const rt::Value& contents, int part) {
+void PaymentManager::give(const std::string& transaction, const std::string& sku, const rt::Value& contents,
+                          int part) {
   rt::Value now = rt::Value::object(), later = rt::Value::object();
   for (const auto& [content, amount] : contents.members())
     if (!_services.ledger.addFitting(now, content, rt::toNumber(amount))) later.set(content, amount);
   if (part > 0 && now.size() == 0) return;
-  _owed.set(transaction,
-            later.size() > 0 ? rt::Value::object({{"contents", later}, {"part", part + 1}}) : rt::Value());
+  _owed.set(transaction, later.size() > 0
+                             ? rt::Value::object({{"contents", later}, {"part", part + 1}, {"sku", sku}})
+                             : rt::Value());
   store();
-  _services.ledger.pay(idOf(transaction, part), now, "purchase");
+  _services.ledger.pay(idOf(transaction, part), now, "purchase", {sku, sku});
 }
 
 void PaymentManager::giveWhatIsOwed() {
   const rt::Value owed = _owed.clone();
   for (const auto& [transaction, rest] : owed.members())
-    give(transaction, rest["contents"], rest["part"].integer());
+    give(transaction, rest["sku"].text(), rest["contents"], rest["part"].integer());
 }
 
 rt::Value PaymentManager::persist(std::string_view) {

@@ -51,7 +51,7 @@ class PaymentManager final : public AbstractPersistableObject<PaymentManager> {
   // The dearest of those that wait for that sku, and no longer waits; absent without any.
   rt::Value takePromise(const std::string& sku);
   std::pair<int, double> worth(const rt::Value& contents) const;
-  void give(const std::string& transaction, const rt::Value& contents, int part);
+  void give(const std::string& transaction, const std::string& sku, const rt::Value& contents, int part);
   void complete(bool isPaid, const rt::Value& outcome);
 
   StoreManager& _store;

@@ -35,6 +35,8 @@ class PurchaseFlowManager : public rt::Object {
   void simplePurchase(const Item& item, int costOverride = 0, Done done = {}) {
     order(item, costOverride, std::move(done), false);
   }
+  // Coins may have come from elsewhere than the store: what waits for them is bought, or ends.
+  void finish() { _waiting ? end(true) : onExit(); }
   // The player is in the store for coins that a purchase lacks.
   bool isWaiting() const { return _waiting.has_value(); }
   // For something that can't be given before `done` says that the player has so many coins.

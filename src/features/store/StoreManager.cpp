@@ -174,13 +174,24 @@ bool StoreManager::execute(const AbstractStoreObject& object, int cost, std::str
   const bool isFree = cost == 0 && _services.questions.isBoosterUnlimited(object.name);
   rt::Value contents = isFree ? rt::Value::object() : contentsOf(object);
   contents.set(COINS, contents[COINS].number() - cost);
-  if (!_services.ledger.exchange(contents, object.type == BUNDLE ? "purchase" : "spend")) return false;
+  rt::Value facts = rt::Value::object({{"currency_type", "lollipops"}});
+  if (!source.empty()) facts.set("source", source);
+  if (object.type == COSTUME_CHARGE) addCharges(object, facts);
+  const char* how = object.type == BUNDLE ? "purchase" : "spend";
+  if (!_services.ledger.exchange(contents, how, {object.sku, object.sku})) return false;
   storeNow();
   if (object.type == POSTGAME_BOOSTER) activatePostGameBooster(object.name);
   if (!isFree && bonusLives(object) > 0)
     trackContents(object.sku, rt::Value::object({{std::string(UNLIMITED_LIVES), 1}}));
-  tellBought(object, cost, source, {});
+  tellBought(object, cost, facts);
   return true;
+}
+
+// What there was before belongs to it.
+void StoreManager::addCharges(const StoreObjectDef& object, rt::Value facts) const {
+  facts.set("name", object.name + "_perkRecharge");
+  facts.set("item_qty", object.amount);
+  facts.set("existing_charges", _services.questions.costumes()["owned"][object.name]["charges"]);
 }
 
 void StoreManager::rememberPaid(const std::string& sku, bool isCustom) {
@@ -193,12 +204,14 @@ void StoreManager::tellPaid(const std::string& sku, const rt::Value& contents,
                             const std::string& transaction) {
   trackContents(sku, contents);
   const Item pack = getStoreObjectBySku(sku);
-  if (pack) tellBought(*pack, pack->cost(), {}, transaction, contents[COINS]);
+  if (pack)
+    tellBought(*pack, pack->cost(), rt::Value::object({{"store_transaction_id", transaction}}),
+               contents[COINS]);
   restoreOriginalStoreData(sku);
 }
 
-void StoreManager::tellBought(const AbstractStoreObject& object, int cost, std::string_view source,
-                              std::string_view transaction, const rt::Value& paidCoins) const {
+void StoreManager::tellBought(const AbstractStoreObject& object, int cost, const rt::Value& facts,
+                              const rt::Value& paidCoins) const {
   rt::Value record = recordObject<StoreObjectDef>(object);
   // An answer that comes late finds the pack as the catalogue has it.
   if (paidCoins && object.type == CURRENCY) record.set("amount", paidCoins);
@@ -210,11 +223,7 @@ void StoreManager::tellBought(const AbstractStoreObject& object, int cost, std::
   record.set("trackingName", object.trackingName);
   record.set("currentVariation", object.currentVariation);
   record.set("cost", cost);
-  if (!source.empty()) record.set("source", source);
-  if (!transaction.empty())
-    record.set("store_transaction_id", transaction);
-  else
-    record.set("currency_type", "lollipops");
+  for (const auto& [name, fact] : facts.members()) record.set(name, fact);
   _services.bus.dispatchEventWith(NotificationType::STORE_BUY, false, record);
 }
 

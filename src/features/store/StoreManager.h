@@ -92,8 +92,9 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
 
  private:
   void activatePostGameBooster(std::string_view name) const;
-  void tellBought(const AbstractStoreObject& object, int cost, std::string_view source,
-                  std::string_view transaction, const rt::Value& paidCoins = {}) const;
+  void addCharges(const StoreObjectDef& object, rt::Value facts) const;
+  void tellBought(const AbstractStoreObject& object, int cost, const rt::Value& facts,
+                  const rt::Value& paidCoins = {}) const;
   void trackContents(std::string_view sku, const rt::Value& contents) const;
 
   Services _services;

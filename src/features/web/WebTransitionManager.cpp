@@ -82,7 +82,7 @@ void WebTransitionManager::claimRewards(const RewardsManager::Rewards& rewards) 
   user.user_game_data.webTransition.set("pending_reward", false);
   user.user_game_data.webTransition.set("reward_claimed", true);
   user.syncUser();
-  game.rewardManager()->grant({std::string(GIFT), rewards, recordOf});
+  game.rewardManager()->grant({std::string(GIFT), rewards, recordOf, std::string(SOURCE)});
   // Once more, with what there was in it.
   user.syncUser();
   game.tracking().flush();

@@ -27,10 +27,13 @@ class ButtonObject : public FieldObject {
   void onLastHit() override {
     _isPrimed = true;
     board().presenter().playSound("obstacle_button_charge");
-    board().presenter().queueEmpty();
+    board().presenter().wait(RISING, *this, {});
   }
 
  private:
+  // The player is to see it.
+  static constexpr double RISING = 1;
+
   void press() {
     constexpr double SINKING = 0.1, AFTERGLOW = 1;
     _isPrimed = false;

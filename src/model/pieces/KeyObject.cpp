@@ -32,7 +32,6 @@ void KeyObject::doExplode() {
     const rt::Ref<GameObject> flying = clone();
     board().presenter().playSound("sfx_key");
     board().presenter().added(*flying);
-    board().presenter().playEffect(*flying, "fly");
     board().presenter().play(*flying, AnimationType::KEY_FLY, gate.get(), [flying, gate] {
       flying->dispose();
       if (!gate->isDisposed()) gate->openGate();

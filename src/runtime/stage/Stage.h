@@ -28,7 +28,7 @@ class KeyEvent : public Event {
 // The root of everything that is seen. It measures in points of its own, whatever the screen's size: the
 // short side has 640 of them, or the long side 960 where the screen is wider than 2 to 3. Sends "resize" with
 // the new width and height, "enterFrame" to whoever listens on the stage, the touches, "keyDown" (see
-// KeyEvent) and "textInput" with what the keys write.
+// KeyEvent), "textInput" with what the keys write, and "rightClick".
 class Stage : public Container {
  public:
   explicit Stage(Clock& clock);

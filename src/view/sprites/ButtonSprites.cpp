@@ -126,8 +126,31 @@ bool ButtonSprite::showEffect(std::string_view name) {
   return true;
 }
 
+void ButtonTileSprite::setSprite() {
+  if (std::exchange(_isBuilt, true)) return;
+  const auto whole = rt::make<rt::Container>(), arcs = rt::make<rt::Container>();
+  const auto part = [this](rt::Container& parent, const std::string& name) {
+    const rt::Ref<rt::Image> image = createImage("button_tile_" + name, CELL, CELL);
+    if (!image) return image;
+    image->setPivot(HALF, HALF);
+    image->setPosition(HALF, HALF);
+    parent.addChild(image);
+    return image;
+  };
+  part(*whole, "bg");
+  const rt::Ref<rt::Image> frame = part(*whole, "frame"), pulse = part(*whole, "frame_pulse");
+  for (const char* light : {"glow", "glow_edge"}) part(*whole, light);
+  for (int i = 0; i < ARCS; ++i) part(*arcs, "arc_" + std::to_string(i));
+  arcs->setAlpha(0);
+  whole->addChild(arcs);
+  show(whole);
+  if (frame && pulse)
+    _services.animationFactory->buttonIdle({.s = pulse, .fade = arcs, .glow = frame, .frames = arcs});
+}
+
 bool ButtonTileSprite::showEffect(std::string_view name) {
   if (name != "burst") return false;
+  burst({ParticleName::smokePS, ParticleName::simple, 1.5, 0.7}, {x(), y()});
   burst({ParticleName::buttonTileExplodePS, ParticleName::simple, 1.5, 0.15}, {x(), y()});
   return true;
 }

@@ -27,12 +27,18 @@ class ButtonSprite : public FieldSprite {
   int _lit = 0;
 };
 
-// The tile that it sets off.
+// The tile that it sets off. Sparks run over it.
 class ButtonTileSprite : public MatchSprite {
  public:
   using MatchSprite::MatchSprite;
 
   bool showEffect(std::string_view name) override;
+
+ protected:
+  void setSprite() override;
+
+ private:
+  bool _isBuilt = false;
 };
 
 }  // namespace match

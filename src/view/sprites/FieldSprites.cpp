@@ -66,12 +66,6 @@ bool LavaCakeSprite::showEffect(std::string_view name) {
   return true;
 }
 
-bool KeySprite::showEffect(std::string_view name) {
-  if (name != "fly") return false;
-  burst({ParticleName::keyFlyPS, ParticleName::keyFlyPS, 1, 0.3}, {x(), y()});
-  return true;
-}
-
 std::string PesoSprite::textureName() const {
   if (!model() || model()->board().isGameBoard()) return MatchSprite::textureName();
   return "peso_" + std::to_string(std::clamp(rt::toInt(rt::toNumber(model()->data()["status"])), 0, 2));

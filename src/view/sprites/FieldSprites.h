@@ -23,14 +23,6 @@ class LavaCakeSprite : public FieldSprite {
   bool showEffect(std::string_view name) override;
 };
 
-// A key leaves a trail on its way to the gate.
-class KeySprite : public MatchSprite {
- public:
-  using MatchSprite::MatchSprite;
-
-  bool showEffect(std::string_view name) override;
-};
-
 // A coin that resists throws sparks.
 class PesoSprite : public MatchSprite {
  public:

@@ -52,7 +52,6 @@ constexpr struct {
     {Kind::DIAGONAL_COLOR_SPLASHER, make<DiagonalColorSplasherSprite>},
     {Kind::DIRECTION_BREAKER_BOMB, make<DirectionBreakerBombSprite>},
     {Kind::PESO, make<PesoSprite>},
-    {Kind::KEY, make<KeySprite>},
     {Kind::BUTTON, make<ButtonSprite>},
     {Kind::BUTTON_TILE, make<ButtonTileSprite>},
     {Kind::BROWNIE_PLATE, make<FieldSprite>},

@@ -22,6 +22,8 @@ TEST(GiftPopup, ShowsEachThingAndHowMuch) {
       {R"([{"subtype": "coins", "amount": 50}, {"subtype": "unlimited_bomb", "amount": 5400},
            {"subtype": "unlimited_bomb", "amount": 1800}, {"subtype": "unlimited_lives", "amount": 2}])",
        "container_4", "+50|1 h |30 min|2h|"},
+      {R"([{"subtype": "infinite_global_energy", "amount": 7200}, {"subtype": "costume_chef", "amount": 1}])",
+       "container_2", "2 h |+1|"},
       // Nothing has a picture for it, and the popup no more than six places.
       {R"([{"subtype": "x", "amount": 1}, {"amount": 2}, {"amount": 3}, {"amount": 4}, {"amount": 5}, {"amount": 6},
            {"amount": 7}])",

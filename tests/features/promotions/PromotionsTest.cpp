@@ -142,7 +142,7 @@ TEST_F(Promotions, AreShownCountedAndReported) {
   offer(
       R"({"a": {"type": "sale", "runTime": 3600000, "completes": 1, "limits": {"total": 2},
                   "clientLimitations": ["state.level > 10"], "overrides": {"map": [["data.price", 1]]},
-                  "data": {"price": 5, "link": "https://x/?who={{eventId}}&l={{state.level}}&n={{gone.x}}"}}})",
+                  "data": {"price": 5, "of": "level", "link": "https://x/?who={{eventId}}&l={{state.{{event.data.of}}}}&n={{gone.x}}"}}})",
       R"({"map": {"type": "rand", "events": [{"id": "a", "weight": 1}]}, "win": {"type": "seq", "events": ["a"]}})");
   const auto event = check("map");
   ASSERT_TRUE(event && event->hasNext() && !event->hasNext());

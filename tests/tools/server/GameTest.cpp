@@ -221,6 +221,23 @@ TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
   }
 }
 
+// Without asking for it once more.
+TEST_F(Neighbours, AGiftOfCoinsBuysWhatTheyWereLackingFor) {
+  offer(R"({"events": {"gift": {"type": "deep_link", "popup": POPUP,
+      "data": {"type": "gift_items", "subtype": "coins", "amount": 50}}},
+    "triggers": {"out_of_currency": {"type": "seq", "events": ["gift"]}}})");
+  start(url, "2_3");
+  run->play({"send exitGame", "wait 4"});
+  run->singleton().user()->setLollipops(3);
+  const rt::Value order = rt::Value::object({{"type", "booster"}, {"name", "row_breaker"}});
+  run->bus().dispatchEventWith(NotificationType::PURCHASE_ITEM_CONFIRM, false, order);
+  run->play({"wait 1"});
+  const int before = run->singleton().questions().boosters()["row_breaker"].integer();
+  ASSERT_TRUE(press("deep_link"));
+  EXPECT_EQ(run->singleton().questions().boosters()["row_breaker"].integer(), before + 1);
+  EXPECT_LT(coins(), 53);
+}
+
 // On the title, at the end of the purse, offline, and with the back key.
 TEST_F(Neighbours, PromotionsLeaveThePlayerAWay) {
   // As small as a badge.

@@ -94,10 +94,9 @@ void PerkPopup::init(bool refresh) {
   _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
   _plusEnergyAmount->setText(rt::join('-', _perk->costume().globalEnergy));
   _buttonMain = dynamic_cast<rt::Container*>(look->find("buttonMain"));
-  if (_buttonMain && _counter) {
-    auto& amount = dynamic_cast<rt::TextField&>(*_buttonMain->find("amountText"));
-    amount.setText(_counter->isTime ? _counter->now() : std::to_string(_perk->balanceBefore()));
-  }
+  if (_buttonMain && _counter) count();
+  // Time goes on meanwhile.
+  if (_buttonMain && _counter && _counter->isTime) on<&PerkPopup::count>("enterFrame", *this);
   BaseGamePopup::init(refresh);
 }
 
@@ -144,8 +143,15 @@ void PerkPopup::moveItemToHud() {
       .ease(rt::Ease::quadIn)
       .then([this] {
         _item->setVisible(false);
-        dynamic_cast<rt::TextField&>(*_buttonMain->find("amountText")).setText(_counter->now());
+        _isAdded = true;
+        count();
       });
+}
+
+void PerkPopup::count() {
+  const std::string before = _isAdded || !_perk ? "" : _perk->balanceBefore();
+  dynamic_cast<rt::TextField&>(*_buttonMain->find("amountText"))
+      .setText(before.empty() ? _counter->now() : before);
 }
 
 void PerkPopup::onOverlay(rt::Event& event) {

@@ -34,6 +34,7 @@ class PerkPopup : public BaseGamePopup {
 
   void layOverMap();
   void moveItemToHud();
+  void count();
 
   rt::Weak<Perk> _perk;
   const Counter* _counter;
@@ -42,6 +43,8 @@ class PerkPopup : public BaseGamePopup {
   rt::Ref<rt::TextField> _plusEnergyAmount;
   rt::Ref<rt::DisplayObject> _globalEnergyIcon;
   rt::Ref<rt::Container> _item, _buttonMain;
+  // The gift has arrived at its counter.
+  bool _isAdded = false;
 };
 
 }  // namespace match

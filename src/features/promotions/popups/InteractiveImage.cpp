@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "features/promotions/Popup.h"
-#include "runtime/stage/Quad.h"
 #include "runtime/stage/Touch.h"
 
 namespace match::promotions {
@@ -24,6 +23,12 @@ void InteractiveImage::onCreated() {
   setPosition(_data["x"].number(), _data["y"].number());
   _movie->gotoAndStop(1);
   addChild(_movie);
+  const double height = _data["inactiveHeight"].number();
+  _strip = rt::make<rt::Quad>(_data["inactiveWidth"].number(), height, 0u);
+  _strip->setY(_data["activeHeight"].number() - height);
+  _strip->setAlpha(0);
+  addChild(_strip);
+  setOpen(false);
   on<&InteractiveImage::onTouch>("touch", *this);
   for (const PopupEvent::Name click : {PopupEvent::BUTTON_CLICK, PopupEvent::TRANSITION_BUTTON_CLICK})
     if (_deactivate) _deactivate->on<&InteractiveImage::deactivate>(click, *this);
@@ -38,7 +43,7 @@ void InteractiveImage::onCreated() {
 
 void InteractiveImage::activate() {
   if (std::exchange(_wasActive, true)) return;
-  _isActive = true;
+  setOpen(true);
   _waitsForClick = false;
   if (_data["deactivateTime"])
     _system->setTimeout(*this, _data["deactivateTime"].number(), [this] { deactivate(); });
@@ -46,8 +51,15 @@ void InteractiveImage::activate() {
   _movie->play();
 }
 
+void InteractiveImage::setOpen(bool is) {
+  _isActive = is;
+  _movie->setTouchable(is);
+  _strip->setVisible(!is);
+}
+
 void InteractiveImage::deactivate() {
-  if (!std::exchange(_isActive, false)) return;
+  if (!_isActive) return;
+  setOpen(false);
   if (_deactivate) _deactivate->removeFromParent();
   _movie->gotoAndStop(1);
 }
@@ -57,12 +69,6 @@ void InteractiveImage::onTouch(rt::Event& event) {
   if (!touch || touch->phase() != rt::TouchPhase::began ||
       (_deactivate && rt::Touch::on(event, *_deactivate)))
     return;
-  // Closed, only the strip along its foot takes fingers.
-  const double top = _data["activeHeight"].number() - _data["inactiveHeight"].number();
-  const rt::Point place = touch->positionIn(*this);
-  const bool isInStrip = place.x >= 0 && place.x <= _data["inactiveWidth"].number() && place.y >= top &&
-                         place.y <= _data["activeHeight"].number();
-  if (!_isActive && !isInStrip) return;
   if (_waitsForClick) return activate();
   if (_isActive || _data["activateType"] != "click")
     dispatchEventWith(PopupEvent::BUTTON_CLICK, false, rt::Value::object({{"id", _data["id"]}}));

@@ -2,6 +2,7 @@
 
 #include "features/promotions/popups/Assets.h"
 #include "features/promotions/popups/Movie.h"
+#include "runtime/stage/Quad.h"
 
 namespace match::promotions {
 
@@ -16,12 +17,15 @@ class InteractiveImage : public Asset {
 
  private:
   void activate();
+  void setOpen(bool is);
   void deactivate();
   void onTouch(rt::Event& event);
 
   const rt::Value _data;
   rt::Ref<gs::SystemServices> _system;
   rt::Ref<Movie> _movie;
+  // Closed, only this takes fingers.
+  rt::Ref<rt::Quad> _strip;
   rt::Ref<Button> _deactivate;
   bool _isActive = false, _waitsForClick = false, _wasActive = false;
 };

@@ -21,12 +21,13 @@ void Movie::gotoAndPlay(int frame) {
   _isPlaying = true;
 }
 
-// It begins anew after its end, until somebody stops it.
+// It begins anew after its end, until somebody stops it. Whoever waits for the last frame sees it, however
+// few pictures there are.
 void Movie::onEnterFrame(rt::Event& event) {
   if (!_isPlaying) return;
   const double time = _time + event.data().number() * FRAME_RATE;
   const int due = static_cast<int>(time);
-  if (due > 0) gotoAndPlay((_frame - 1 + due) % totalFrames() + 1);
+  if (due > 0) gotoAndPlay(_frame < totalFrames() ? std::min(_frame + due, totalFrames()) : 1);
   _time = time - due;
 }
 

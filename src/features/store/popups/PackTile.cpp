@@ -60,7 +60,7 @@ void stretch(const std::vector<rt::Button*>& line, double extra) {
 }
 
 // Some part, some whole costume, or a certain one by the name of its picture.
-void addCostume(std::vector<PackTile>& tiles, const rt::Value& data) {
+void addCostume(std::vector<PackTile>& tiles, const rt::Value& data, const rt::Value& costumes) {
   const std::string id = data["costumeID"].text();
   std::string what = id.empty() ? data["costume"].text() : id;
   if (what.empty()) return;
@@ -74,7 +74,9 @@ void addCostume(std::vector<PackTile>& tiles, const rt::Value& data) {
   if (what == "any") picture = "puzzle_icon";
   if (what == "complete") picture = "pomo_costume_any";
   const bool isPart = what == "any" || what.find('_') != std::string::npos;
-  tiles.push_back({picture, "x1", texts.getText(isPart ? "random_costume_piece" : "costume_fullpage_title")});
+  const int charges = costumes["owned"][what]["mostCharges"].integer(1);
+  tiles.push_back({picture, rt::join('x', charges),
+                   texts.getText(isPart ? "random_costume_piece" : "costume_fullpage_title")});
 }
 
 // Up to an hour in minutes, beyond it in hours; with `isExact` what is left of the last one, too.
@@ -90,14 +92,14 @@ std::string timeText(int seconds, bool isExact) {
 
 }  // namespace
 
-std::vector<PackTile> PackTile::of(const StoreObjectDef& pack) {
+std::vector<PackTile> PackTile::of(const StoreObjectDef& pack, const rt::Value& costumes) {
   std::vector<PackTile> tiles;
   for (const char* kind : {"pregame_boosters", "boosters"}) {
     for (const auto& [id, amount] : pack.data[kind].members())
       tiles.push_back({std::string(BoosterType::getStoreItemTextureName(id)), rt::join("x", amount.integer()),
                        BoosterHint::use(id)});
   }
-  addCostume(tiles, pack.data);
+  addCostume(tiles, pack.data, costumes);
   const auto addTime = [&](const char* name, const char* texture, const std::string& time) {
     if (pack.data[name].integer() > 0) tiles.push_back({texture, time, BoosterHint::free(name)});
   };

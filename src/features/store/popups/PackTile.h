@@ -12,7 +12,8 @@ namespace match {
 struct PackTile {
   std::string texture, amount, hint;
 
-  static std::vector<PackTile> of(const StoreObjectDef& pack);
+  // With what is known of costumes, a certain one says how many charges it holds.
+  static std::vector<PackTile> of(const StoreObjectDef& pack, const rt::Value& costumes = {});
   // Shows the first of the groups that has tiles enough, or the last one, and fills it.
   static void show(const std::vector<PackTile>& tiles, const std::vector<rt::Container*>& groups);
   // The tiles of each line share what room comes to the right of them.

@@ -74,7 +74,7 @@ void SpecialOfferPopup::init(bool refresh) {
   std::vector<rt::Container*> groups;
   for (int i = 0; i < _boosterContainer->childCount(); ++i)
     groups.push_back(dynamic_cast<rt::Container*>(_boosterContainer->childAt(i)));
-  PackTile::show(PackTile::of(*_pack), groups);
+  PackTile::show(PackTile::of(*_pack, Singleton::instance().questions().costumes()), groups);
   _price->setText(CurrencyUtil::getFormatCurrency(*_pack));
   _goBtn->on<&SpecialOfferPopup::onGo>("triggered", *this);
   _exitBtn->on<&SpecialOfferPopup::onExit>("triggered", *this);

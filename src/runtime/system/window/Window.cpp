@@ -76,6 +76,8 @@ struct Touches {
         return true;
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_RIGHT && event.type == SDL_MOUSEBUTTONDOWN)
+          stage.dispatchEventWith("rightClick");
         if (event.button.button == SDL_BUTTON_LEFT)
           stage.touch(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
                       mouse(event.button), mouseFinger);

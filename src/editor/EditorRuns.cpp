@@ -72,6 +72,7 @@ void EditorRuns::soak(const LevelDef& level) {
                        .loadingAllLevels = true,
                        .playingAllLevels = true,
                        .soakingAllLevels = true});
+  EditorStatus::testing = false;
   start(level);
 }
 

@@ -193,6 +193,11 @@ void LevelLibrary::load(const fs::path& file, bool merge) {
 }
 
 void LevelLibrary::save(const fs::path& file, bool split) const {
+  // An event's levels lie in one file, and are numbered by their order there.
+  if (!isMain()) {
+    split = false;
+    LevelDictionary::setLevelNumericId(ModelManager::instance().data(_dictionary));
+  }
   rt::Value::List whole;
   std::map<int, rt::Value::List> episodes;
   const fs::path folder = fs::path(file).replace_extension();

@@ -184,10 +184,12 @@ std::string MapEditorScreen::describeLevel() const {
   const std::string file =
       "Current File Name: " + _fileName + ", Current Level: " + id + (board().isDirty() ? "*" : "");
   if (!open) return file;
-  return rt::join(file, "\nLast saved: ", stamp(open->version), " |  Version: ", open->version,
-                  "\nWidth: ", open->width, "  Height: ", open->height, "  Episode: ", open->episode,
-                  "  Game: ", open->game, "  Title: ", open->title, "  Limit: ", open->limit,
-                  "  Goals: ", rt::writeJson(open->goals));
+  // Others have a number of the workshop's in its place.
+  const bool isDated = !open->version.starts_with("0000");
+  return rt::join(file, "\nLast saved: ", isDated ? stamp(open->version) : "never",
+                  " |  Version: ", open->version, "\nWidth: ", open->width, "  Height: ", open->height,
+                  "  Episode: ", open->episode, "  Game: ", open->game, "  Title: ", open->title,
+                  "  Limit: ", open->limit, "  Goals: ", rt::writeJson(open->goals));
 }
 
 void MapEditorScreen::showInfo() {

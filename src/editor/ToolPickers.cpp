@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/StringUtil.h"
 #include "config/ModelManager.h"
 #include "editor/BeltPath.h"
 #include "editor/EditorBoard.h"
@@ -51,10 +52,19 @@ void ToolPickers::load(const rt::Value& record) {
   _tool = record["type"].text();
   const rt::Value& data = record["data"];
   const rt::Value& spawn = data["spawn"];
-  _chosen = {{"Colour", record["color"]},    {"Data", data},
-             {"Status", data["status"]},     {"Pays", spawn["type"]},
-             {"Its colour", spawn["color"]}, {"Its data", spawn["data"]}};
+  _chosen = {{"Data", data},          {"Least", data["min"]},     {"Most", data["max"]},
+             {"Key", data["min"]},    {"Width", data["max"]},     {"Status", data["status"]},
+             {"Pays", spawn["type"]}, {"Its data", spawn["data"]}};
+  chooseColors("Colour", record["color"].text());
+  chooseColors("Its colour", spawn["color"].text());
   lay();
+}
+
+// As `pickColors` names them.
+void ToolPickers::chooseColors(const std::string& name, const std::string& colors) {
+  const std::vector<std::string_view> all = StringUtil::split(colors, '-');
+  for (size_t i = 0; i < all.size(); ++i)
+    _chosen[all.size() == 1 ? name : name + " " + std::to_string(i + 1)] = all[i];
 }
 
 void ToolPickers::select(const std::string& picker, size_t item) {

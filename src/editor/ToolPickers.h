@@ -57,6 +57,7 @@ class ToolPickers {
   rt::Value pick(const std::string& name, const rt::Value& items, size_t usual = 0);
   rt::Value ticks(const std::string& name, std::vector<Item> items);
   std::string pickColors(const std::string& name, const rt::Value& entry);
+  void chooseColors(const std::string& name, const std::string& colors);
   void pickLayer();
   rt::Value pickSpawner();
   rt::Value pickSpawnType(const char* name);

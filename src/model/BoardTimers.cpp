@@ -96,8 +96,9 @@ void Board::onAiMove() {
   }
   const GameState state = _rules->gameState();
   if (state == GameState::GAME_COMPLETE || state == GameState::GAME_OVER) endAiMoves();
-  // The rules see to those that are counted.
-  if (state == GameState::GAME_OVER && !flags().aiScoreCheckingMode) aiFinishOneGame();
+  // The rules see to those that are counted, and in a soak the usual popups follow, which look at the board.
+  if (state == GameState::GAME_OVER && !flags().aiScoreCheckingMode && !flags().soakingAllLevels)
+    aiFinishOneGame();
 }
 
 void Board::onNoMove() {

@@ -115,6 +115,13 @@ TEST_F(EditorTest, ThereIsAToolForEveryPiece) {
     level.title = tool.label;
     board->loadLevel(level);
     const ToolPickers::Brush& brush = pickers.brush();
+    const GameObjectType kind = gameObjectType(brush.type);
+    if (getLayerIdFromType(kind) == Layer::PIECES && !isAmong(kind, FIELD) && !isAmong(kind, MODIFIER)) {
+      ToolPickers opened(models.data(ModelManager::LEVEL_EDIT_TEMPLATE));
+      opened.load(rt::Value::object({{"type", brush.type}, {"color", brush.color}, {"data", brush.data}}));
+      EXPECT_EQ(opened.brush().color, brush.color) << brush.type << " in the forced spawn queue";
+      EXPECT_EQ(opened.brush().data, brush.data) << brush.type << " in the forced spawn queue";
+    }
     const bool isWrapped = brush.type == "gate" || brush.type == "button";
     board->setObject(brush.type, 0, 5, brush.color,
                      isWrapped ? rt::Value::object({{"master", true}, {"data", brush.data}}) : brush.data,

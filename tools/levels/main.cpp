@@ -88,6 +88,7 @@ int build(const fs::path& folder, const fs::path& output) {
       levels::Reader own = reader;
       for (rt::Value level : own.read(workshop::linesOf(file, workshop::readFile(file)))) {
         offers.addTo(level);
+        if (level["version"] == "000000000000") level.set("version", levels::stampOf(level));
         if (!all.emplace(level["numericId"].integer(), level).second) {
           throw workshop::Fault(file, 1, "level " + levels::nameOf(level) + " stands in two places");
         }

@@ -85,9 +85,15 @@ void GameAIController::requestLevel() {
   if (!_pending) notifyReadyWithDelay(NEXT_LEVEL_DELAY);
 }
 
-void GameAIController::advanceLevel() {
-  if (_road.nextLevel()) return notifyReadyWithDelay(NEXT_LEVEL_DELAY);
-  _numGames = _gameIndex;
+void GameAIController::advanceLevel(bool isWon) {
+  if (_gameIndex == 1) resetNums();
+  ++(isWon ? _won : _lost);
+  if (_road.nextLevel()) {
+    notifyReadyWithDelay(NEXT_LEVEL_DELAY);
+  } else {
+    _numGames = _gameIndex;
+  }
+  dispatchEventWith(FINISHED_ONE_GAME);
 }
 
 void GameAIController::replay() {

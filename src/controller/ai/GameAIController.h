@@ -43,7 +43,8 @@ class GameAIController : public rt::EventDispatcher {
   void notifyReadyWithDelay(int milliseconds);
   // The current level, for whoever asks for it during a run: it comes once, and not in the middle of a game.
   void requestLevel();
-  void advanceLevel();
+  // A level that was played for the run is over.
+  void advanceLevel(bool isWon);
   // The same level again, watched and counted.
   void replay();
   // Ends the run.

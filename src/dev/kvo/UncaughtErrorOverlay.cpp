@@ -53,12 +53,19 @@ void UncaughtErrorOverlay::onError(const rt::Failure& failure) {
 }
 
 void UncaughtErrorOverlay::append(const std::string& entry) {
-  _log->setText(_log->text() + entry);
+  // An error may come with every frame, and the game has to go on below.
+  constexpr size_t MOST = 30;
+  _entries.push_back(entry);
+  if (_entries.size() > MOST) _entries.pop_front();
+  std::string text;
+  for (const std::string& each : _entries) text += each;
+  _log->setText(text);
   setVisible(true);
   fit();
 }
 
 void UncaughtErrorOverlay::clear() {
+  _entries.clear();
   _log->setText("");
   setVisible(false);
 }

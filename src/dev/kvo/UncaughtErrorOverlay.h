@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "dev/kvo/Format.h"
 #include "runtime/controls/Label.h"
 #include "runtime/controls/ScrollContainer.h"
@@ -31,6 +33,8 @@ class UncaughtErrorOverlay : public rt::Container {
   rt::Ref<rt::ScrollContainer> _window;
   rt::Ref<rt::Label> _log;
   rt::Ref<rt::Container> _button;
+  // The newest ones.
+  std::deque<std::string> _entries;
 };
 
 }  // namespace match::kvo

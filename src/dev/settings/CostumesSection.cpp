@@ -1,5 +1,6 @@
 #include "dev/settings/Sections.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/rewards/GrantLedger.h"
 
 namespace match {
 namespace {
@@ -8,7 +9,7 @@ constexpr std::string_view ALL_PARTS = "All Parts";
 
 }  // namespace
 
-FieldTable::Rows costumeRows(Singleton&) {
+FieldTable::Rows costumeRows(Singleton& game) {
   CostumeManager* costumes = CostumeManager::current();
   if (!costumes || costumes->getCostumes().empty())
     return {{TableField::note("Costumes are off: costumesEnabled of gameConfig")}};
@@ -38,9 +39,11 @@ FieldTable::Rows costumeRows(Singleton&) {
        TableField::button("Give", give), TableField::note(owned)},
       {TableField::number(
           "Charge", [costume] { return rt::Value(costume().currentCharges()); },
-          [costumes, costume](const rt::Value& charges) {
-            costume().setCurrentCharges(charges.integer());
-            costumes->store();
+          // As if they had been earned or spent, so that whoever waits for the last one hears of it.
+          [&game, costume](const rt::Value& charges) {
+            const int more = std::max(charges.integer(), 0) - costume().currentCharges();
+            if (more)
+              game.grantLedger()->exchange(rt::Value::object({{"costume_charge:" + costume().id, more}}));
           })},
       {TableField::button("Reset Costumes", [costumes] { costumes->resetCostumes(); }),
        TableField::button("Reset Tutorial", [costumes] { costumes->resetTutorial(); })},

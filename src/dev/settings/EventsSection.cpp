@@ -28,13 +28,14 @@ rt::Value listOf(std::initializer_list<std::string_view> names) {
 
 // What every event can be told. `start` is how this one begins, `reset` how it begins again.
 void addFamily(Rows& rows, std::string name, BaseEventManager& event, TableField::Press start,
-               TableField::Press reset = {}) {
+               TableField::Press reset = {}, TableField::Press complete = {}) {
   if (!reset) reset = [&event] { event.cheatResetEvent(); };
+  if (!complete) complete = [&event] { event.cheatCompleteEvent(); };
   rows.push_back({TableField::note([name = std::move(name), &event]() -> rt::Value {
     return rt::join(name, ": ", event.passedEventIndex());
   })});
   rows.push_back({TableField::button("Start", std::move(start)),
-                  TableField::button("Complete", [&event] { event.cheatCompleteEvent(); }),
+                  TableField::button("Complete", std::move(complete)),
                   TableField::button("Expire", [&event] { event.cheatExpireEvent(); }),
                   TableField::button("Reset", std::move(reset))});
 }
@@ -116,11 +117,17 @@ void addPinata(Rows& rows, PinataPartyEventManager& pinata) {
     if (!event) return;
     event->amountChange = event->amountUsed;
     event->amountUsed = amount(*event);
+    // Its popup comes again with the map.
+    event->shown.set("event_on", false);
   };
-  addFamily(rows, "Pinata Party Event", pinata, [&pinata] {
-    GameConfig::PINATA_PARTY_EVENT_ENABLED = true;
-    pinata.cheatStartEvent();
-  });
+  const auto fill = [use] { use([](const PinataPartyInstance& event) { return event.amountToUse; }); };
+  addFamily(
+      rows, "Pinata Party Event", pinata,
+      [&pinata] {
+        GameConfig::PINATA_PARTY_EVENT_ENABLED = true;
+        pinata.cheatStartEvent();
+      },
+      {}, fill);
   rows.push_back({TableField::number(
                       "Boosters used",
                       [&pinata]() -> rt::Value {
@@ -130,9 +137,7 @@ void addPinata(Rows& rows, PinataPartyEventManager& pinata) {
                       [use](const rt::Value& amount) {
                         use([&](const PinataPartyInstance&) { return amount.integer(); });
                       }),
-                  TableField::button("Fill Pinata", [use] {
-                    use([](const PinataPartyInstance& event) { return event.amountToUse; });
-                  })});
+                  TableField::button("Fill Pinata", fill)});
 }
 
 void addHunt(Rows& rows, WantedBanditosEventManager& hunt) {

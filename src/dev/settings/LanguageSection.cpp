@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "app/NotificationType.h"
@@ -39,10 +40,15 @@ std::vector<std::string> fontsInUse() {
   return {FontsManager::getFontNameByLanguage(Fonts::Headline_Size55_StrokeGray)};
 }
 
+// The plain fonts lend what a font lacks.
 std::set<char32_t> missingIn(const rt::Font& font, const std::string& text) {
+  const auto isLent = [](char32_t letter) {
+    return std::ranges::any_of(rt::Fonts::plain(),
+                               [letter](const auto& plain) { return plain->has(letter); });
+  };
   std::set<char32_t> missing;
   for (const char32_t letter : rt::fromUtf8(text)) {
-    if (letter > U' ' && !font.has(letter)) missing.insert(letter);
+    if (letter > U' ' && !font.has(letter) && !isLent(letter)) missing.insert(letter);
   }
   return missing;
 }

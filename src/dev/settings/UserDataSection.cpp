@@ -8,6 +8,8 @@
 #include "features/profile/User.h"
 #include "features/start/InitGameServices.h"
 #include "features/store/StoreManager.h"
+#include "gs/GS.h"
+#include "gs/core/Debug.h"
 #include "model/types/BoosterType.h"
 #include "ui/popup/DynamicPopUp.h"
 
@@ -46,6 +48,10 @@ void resetCompetition(Singleton& game, rt::Value UserPVPVO::*counts) {
 // The next start finds nothing of this player.
 void resetLocal(Singleton& game) {
   if (!GameConfig::ENABLE_GS) return;
+  // The account begins anew, too, if the player goes back to it. The marker is for all that lies beside the
+  // services' own store.
+  for (const gs::DebugFlags::Name flag : {gs::DebugFlags::NVM_RESET, gs::DebugFlags::RESET_SOCIAL_STATE})
+    gs::GS::debug(flag);
   game.engine().system.data.write(InitGameServices::RESET_MARKER, "\x01");
   const auto tell = [](bool) {
     rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = TextManager().getText("dynamic_title_success"),

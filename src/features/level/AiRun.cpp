@@ -21,11 +21,13 @@ std::string describe(const char* name, const AiResults::Scores& scores) {
 AiRun::AiRun(GameMainScreen& screen, Singleton& singleton)
     : _screen(screen), _singleton(singleton), _flags(singleton.sessionFlags()) {}
 
+void AiRun::prepare(SessionFlagsVO& flags) {
+  if (!flags.soakingAllLevels) return;
+  flags.aiMode = flags.loadingAllLevels = flags.playingAllLevels = flags.aiBonusMode = true;
+  flags.aiManyMode = flags.screenshottingAllLevels = false;
+}
+
 void AiRun::onCreated() {
-  if (_flags.soakingAllLevels) {
-    _flags.loadingAllLevels = _flags.playingAllLevels = _flags.aiBonusMode = true;
-    _flags.aiManyMode = false;
-  }
   _controller = rt::make<GameAIController>(_screen.board(), _flags, *this, _singleton.engine().timers);
   _controller->on<&AiRun::onAIFinishedOneGame>(GameAIController::FINISHED_ONE_GAME, *this);
   _controller->on<&GameMainScreen::startLevel>(GameAIController::READY_FOR_LEVEL, _screen);
@@ -84,7 +86,7 @@ bool AiRun::takesOver(bool isWon) {
     if (!isWon) GameAIController::incrementSoakLoss();
     return false;
   }
-  if (_flags.playingAllLevels) _controller->advanceLevel();
+  if (_flags.playingAllLevels) _controller->advanceLevel(isWon);
   if (_flags.playingAllLevels || _flags.aiScoreCheckingMode || _flags.aiManyMode) return true;
   _flags.aiMode = false;
   return false;
@@ -112,6 +114,8 @@ void AiRun::showResults() {
     return showMessage("Screenshots", "Screenshots done\nCheck LevelScreens Folder", "Done");
   const AiResults& results = _controller->aiGameResults();
   const int games = static_cast<int>(results.games().size());
+  const int won = GameAIController::getAINumWon(), lost = GameAIController::getAINumLost();
+  if (games == 0 && won + lost > 0) return showMessage(rt::join("won ", won, " of ", won + lost), {}, "done");
   if (games == 0)
     return showMessage(rt::join("loaded ", _controller->getGameIndex(), " levels"), _controller->resultDesc(),
                        "done");

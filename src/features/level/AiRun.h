@@ -16,6 +16,8 @@ class AiRun : public rt::Container, public GameAIController::Road {
  public:
   AiRun(GameMainScreen& screen, Singleton& singleton);
 
+  // Before each level: a soak goes on after "stop", which ends its level only.
+  static void prepare(SessionFlagsVO& flags);
   // A level has been loaded.
   void start() { _controller->start(); }
   void requestLevel() { _controller->requestLevel(); }

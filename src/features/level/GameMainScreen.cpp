@@ -144,6 +144,7 @@ void GameMainScreen::startAnew() {
 
 void GameMainScreen::handOver() {
   Sounds::init();
+  AiRun::prepare(_singleton.sessionFlags());
   _gameController.prepareLevel();
   _feedback->begin();
   _end->begin();
@@ -154,7 +155,7 @@ void GameMainScreen::handOver() {
   for (TrackingManager::Name way :
        {TrackingManager::HITPLAY_GAMESCENE, TrackingManager::FIRSTSCENE_GAMESCENE})
     _singleton.tracking().trackTimespan(way);
-  if (_singleton.sessionFlags().aiMode || _singleton.sessionFlags().soakingAllLevels) letComputerPlay();
+  if (_singleton.sessionFlags().aiMode) letComputerPlay();
 }
 
 // There is nothing to play. Whoever shows this screen may still be about to.

@@ -173,6 +173,8 @@ void LevelEnd::sellMoves(bool hasVideo) {
 
 void LevelEnd::lose() {
   if (!isOutOfMoves()) return;
+  // There the next offers would wait for ever.
+  if (_singleton.sessionFlags().soakingAllLevels) return _bus.dispatchEventWith(NotificationType::FAIL_GAME);
   const auto end = [this] {
     if (!_questions.offerDesperateBuy()) _bus.dispatchEventWith(NotificationType::FAIL_GAME);
   };

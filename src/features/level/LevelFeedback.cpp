@@ -16,9 +16,9 @@ constexpr struct {
   std::string_view words;
   Sounds::Key voice;
 } CHAIN_CHEERS[] = {{3, "text_tier_1", Sounds::SOUND_VOICE_TIER1},
-              {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
-              {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
-              {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
+                    {3, "text_tier_1a", Sounds::SOUND_VOICE_TIER1a},
+                    {6, "text_tier_2", Sounds::SOUND_VOICE_TIER2},
+                    {9, "text_tier_3", Sounds::SOUND_VOICE_TIER3}};
 // Above the board, where the chain still runs.
 constexpr double CHEER_PLACE = 0.28, CHEER_SCALE = 0.65, ABOVE_BOARD = 42;
 // The last pieces land first.

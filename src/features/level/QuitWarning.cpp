@@ -29,6 +29,8 @@ std::vector<LosableItem> QuitWarning::atStake(Singleton& game) {
 }
 
 bool QuitWarning::show(Singleton& game, bool isOutOfMoves, const GameQuestions::Then& leave) {
+  // Nobody is there to answer.
+  if (game.sessionFlags().soakingAllLevels) return false;
   Board& board = game.gameController()->board();
   const bool isNew = GameConfig::NEW_ARE_YOU_SURE_POPUP, moved = board.rules().moved();
   // There each level costs a life, so the question comes each time.

@@ -44,7 +44,9 @@ void UIManager::init(rt::Container& container) {
   bus.on<&UIManager::onResumeGame>(Type::RESUME_GAME, *this);
   _rootScreen = rt::make<RootScreen>(_singleton);
   container.addChild(_rootScreen);
-  if (_singleton.build().SHOW_STATS) StatsDisplay::show(_singleton.engine(), "left", "top", 2);
+  // The console's line begins at the left.
+  if (const BuildConfig& build = _singleton.build(); build.SHOW_STATS)
+    StatsDisplay::show(_singleton.engine(), build.CONSOLE_ENABLE ? "right" : "left", "top", 2);
 }
 
 void UIManager::onDispose() {

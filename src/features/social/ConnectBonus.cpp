@@ -82,7 +82,8 @@ void ConnectBonus::payReturn(const rt::Value& reward) {
   RewardsManager& rewards = *_game.rewardManager();
   rt::Value promised = rt::Value::object();
   if (reward.isObject()) promised.set(reward["type"].text(), reward["amount"]);
-  RewardUtil::claimRewards(rewards, {SOURCE, _expiries, 0},
+  // No occasion has the number 0.
+  RewardUtil::claimRewards(rewards, {SOURCE, _expiries + 1, 0},
                            rewards.generateRewardsArray(promised, RewardsManager::LivesUnit::MINUTES),
                            SOURCE);
 }

@@ -36,7 +36,7 @@ AntiDDoSDynamicFilter::AntiDDoSDynamicFilter(rt::Ref<SystemServices> system, con
 }
 
 void AntiDDoSDynamicFilter::begin(uint32_t count) {
-  _start = _system->epochMilliseconds();
+  _start = _system->runtimeInMilliseconds();
   _count = count;
 }
 
@@ -86,7 +86,7 @@ bool AsyncOpAntiDDoS::shouldFilterAsyncOp(std::string_view name) {
     return false;
   }
   if (!_episode) {
-    _episode = Episode{std::string(name), _system->epochMilliseconds()};
+    _episode = Episode{std::string(name), _system->runtimeInMilliseconds()};
   } else {
     ++_episode->counts[std::string(name)];
   }
@@ -100,7 +100,8 @@ void AsyncOpAntiDDoS::endEpisode() {
     detail += rt::join("\nName: ", name, ". Times: ", count, '.');
   _logger.error(
       "AsyncOp filter restored. %d AsyncOps filtered over a period of %d milliseconds. Delta: %d. Detail: %s",
-      _episode->filtered, _system->epochMilliseconds() - _episode->start, _filter->timeFromStart(), detail);
+      _episode->filtered, _system->runtimeInMilliseconds() - _episode->start, _filter->timeFromStart(),
+      detail);
   _episode.reset();
 }
 

@@ -29,7 +29,7 @@ class AntiDDoSDynamicFilter {
   // Counts one, and tells whether it's refused.
   bool shouldFilter();
   // Since the window, or the refusal, began.
-  double timeFromStart() const { return _system->epochMilliseconds() - _start; }
+  double timeFromStart() const { return _system->runtimeInMilliseconds() - _start; }
 
  private:
   const AntiDDoSDynamicFilterConfig& currentValueSet() const { return _tiers[_tier]; }

@@ -150,7 +150,7 @@ rt::Value DefaultAsyncOpManager::answerOf(const Operation& operation, const rt::
     if (!body["s"]) return errorAnswer(outcome, body["m"].text());
     const double age = spec["maxAge"].number(), stale = spec["maxStale"].number();
     if (!isCached && (age > 0 || stale > 0))
-      _cache[operation.key] = {_system->epochMilliseconds(), age, stale, outcome};
+      _cache[operation.key] = {_system->runtimeInMilliseconds(), age, stale, outcome};
     // The next one gets it as it came.
     return body["r"].clone();
   }
@@ -160,7 +160,7 @@ rt::Value DefaultAsyncOpManager::answerOf(const Operation& operation, const rt::
 }
 
 double DefaultAsyncOpManager::age(const Cached& cached) const {
-  return (_system->epochMilliseconds() - cached.time) / 1000;
+  return (_system->runtimeInMilliseconds() - cached.time) / 1000;
 }
 
 const DefaultAsyncOpManager::Cached* DefaultAsyncOpManager::cached(const std::string& key,

@@ -45,6 +45,8 @@ class Backend : public rt::EventDispatcher {
   virtual void connect(Connected success, Failed error) = 0;
   virtual void sendRequest(const BackendRequest& request) = 0;
   virtual void cancelRequest(uint32_t id) = 0;
+  // Only if it hasn't left: the server may have heard of any other.
+  virtual void cancelWaiting(uint32_t) {}
 
  private:
   BackendDelegate* _delegate = nullptr;

@@ -111,8 +111,12 @@ void HttpBackend::sendWaiting() {
   for (const BackendRequest& each : std::exchange(_waiting, {})) sendRequest(each);
 }
 
-void HttpBackend::cancelRequest(uint32_t id) {
+void HttpBackend::cancelWaiting(uint32_t id) {
   std::erase_if(_waiting, [id](const BackendRequest& each) { return each.id == id; });
+}
+
+void HttpBackend::cancelRequest(uint32_t id) {
+  cancelWaiting(id);
   const auto load = _loads.find(id);
   if (load == _loads.end()) return;
   _runtime->system.http.cancel(load->second);
@@ -159,10 +163,12 @@ void HttpBackend::onReply(const BackendRequest& request, bool knownById, const r
     if (body.isNone()) {
       rt::logWarning("the game's server answers with something else than JSON, ", answer.body.size(),
                      " bytes");
+      _logger.info("Bad response from server - %s bytes", answer.body.size());
       body.set("_error", "Bad response from server");
     }
   } else {
     rt::logWarning("the game's server answers ", answer.status, " with ", answer.body.size(), " bytes");
+    _logger.info("Server error: %s - %s bytes", answer.status, answer.body.size());
     const rt::Value reason = body["_error"] ? body["_error"] : rt::Value("Unknown");
     body = rt::Value::object({{"_error", sprintf("%s - %s", answer.status, reason)}});
   }

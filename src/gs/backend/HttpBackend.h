@@ -26,6 +26,7 @@ class HttpBackend : public KnownBackend {
   void connect(Connected success, Failed error) override;
   void sendRequest(const BackendRequest& request) override;
   void cancelRequest(uint32_t id) override;
+  void cancelWaiting(uint32_t id) override;
 
   std::string_view persistableName() const override { return "com.orvo.gs.backend.HttpBackend"; }
 

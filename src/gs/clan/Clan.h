@@ -3,6 +3,7 @@
 #include "gs/async/AsyncOpHelper.h"
 #include "gs/core/ClanRules.h"
 #include "runtime/core/EventDispatcher.h"
+#include "runtime/core/Numbers.h"
 
 namespace gs {
 
@@ -35,7 +36,8 @@ class Clan : public rt::EventDispatcher {
   int joinPermission() const { return record()["joinPermission"].integer(); }
   std::string language() const { return record()["language"].text(); }
   std::string country() const { return record()["country"].text(); }
-  int region() const { return record()["region"].integer(); }
+  // Whoever changes it sends a text.
+  int region() const { return rt::toInt(rt::toNumber(record()["region"])); }
   // Copies, and empty objects where there is nothing.
   rt::Value players() const { return part("players"); }
   rt::Value pending() const { return part("pending"); }

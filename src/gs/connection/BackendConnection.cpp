@@ -132,7 +132,9 @@ void BackendConnection::answer(const Request& request, const rt::Value& outcome)
   rt::Failure::guard("an answer of the server", [&] { request.callback(outcome); });
 }
 
+// Whoever hears that it has failed may ask again.
 void BackendConnection::onTimeout(uint32_t id) {
+  _backend->cancelWaiting(id);
   const Request request = take(id);
   _logger.debug("requestTimeout(): q=%s r=%s %s", _queue.size(), id, request.name);
   _oob->processFailure(request.params);

@@ -8,18 +8,20 @@ namespace gs {
 const rt::Class& AsyncOpDisplayManager::type() {
   static const rt::Class& type =
       service<AsyncOpDisplayManager, AsyncOpManager, Backend, DeviceOnlyPersistence, StateManager,
-              SystemServices>("com.orvo.gs.display.AsyncOpDisplayManager");
+              SystemServices, Environment>("com.orvo.gs.display.AsyncOpDisplayManager");
   return type;
 }
 RT_CLASS(AsyncOpDisplayManager)
 
 AsyncOpDisplayManager::AsyncOpDisplayManager(rt::Ref<AsyncOpManager> manager, rt::Ref<Backend> backend,
                                              rt::Ref<DeviceOnlyPersistence> persistence,
-                                             rt::Ref<StateManager> state, rt::Ref<SystemServices> system)
+                                             rt::Ref<StateManager> state, rt::Ref<SystemServices> system,
+                                             rt::Ref<Environment> environment)
     : _manager(std::move(manager)),
       _backend(std::move(backend)),
       _persistence(std::move(persistence)),
-      _system(std::move(system)) {
+      _system(std::move(system)),
+      _defaultImage(environment->startupInfo()["display"]["image"].text()) {
   _persistence->registerSource(*this);
   // Another account may show itself in another way.
   for (const std::string_view event : {GSEvent::SOCIAL_CONNECT, GSEvent::SOCIAL_DISCONNECT}) {

@@ -4,24 +4,22 @@
 #include "gs/id/DisplayManager.h"
 #include "gs/ops/StateManager.h"
 #include "gs/persist/Persistence.h"
+#include "gs/system/Environment.h"
 #include "runtime/core/Numbers.h"
 
 namespace gs {
 
 class AsyncOpDisplayManager : public DisplayManager, public Persistable {
  public:
-  // A face for players who have none.
-  static inline std::string defaultDisplayImage = "https://cdn.velloran.example/orvo/avatar/default.png";
-
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
   AsyncOpDisplayManager(rt::Ref<AsyncOpManager> manager, rt::Ref<Backend> backend,
                         rt::Ref<DeviceOnlyPersistence> persistence, rt::Ref<StateManager> state,
-                        rt::Ref<SystemServices> system);
+                        rt::Ref<SystemServices> system, rt::Ref<Environment> environment);
 
   std::optional<std::string> displayName() const override;
-  std::string displayImage() const override { return _image ? rt::toText(_image) : defaultDisplayImage; }
+  std::string displayImage() const override { return _image ? rt::toText(_image) : _defaultImage; }
   rt::Value displayData() const override { return _data ? _data : rt::Value::object(); }
 
   void refreshDisplay(Success success, Failure failure) override;
@@ -47,6 +45,8 @@ class AsyncOpDisplayManager : public DisplayManager, public Persistable {
   rt::Ref<Backend> _backend;
   rt::Ref<Persistence> _persistence;
   rt::Ref<SystemServices> _system;
+  // A face for players who have none.
+  std::string _defaultImage;
   rt::Value _name, _image, _data;
 };
 

@@ -24,6 +24,12 @@ rt::Value People::find(std::string_view id) const {
   return server.player(server.world("people")[id].text());
 }
 
+rt::Value People::findByAccount(std::string_view socialId) const {
+  for (const auto& [id, clientId] : rt::Value(server.world("people")).members())
+    if (const rt::Value player = server.player(clientId.text()); player["social"] == socialId) return player;
+  return {};
+}
+
 std::string People::nameOf(const rt::Value& player) const {
   const std::string& name = player["display"]["n"].text();
   return name.empty() ? idOf(player) : name;

@@ -16,6 +16,8 @@ struct People {
   std::string idOf(rt::Value player) const;
   // The player's record; absent for nobody.
   rt::Value find(std::string_view id) const;
+  // The same, for who has logged in with that account of the network of friends.
+  rt::Value findByAccount(std::string_view socialId) const;
   // By which others see them.
   std::string nameOf(const rt::Value& player) const;
 

@@ -98,6 +98,10 @@ void TextInput::onValidate() {
   };
   follow(at.x, caret.x, caret.x + caretWidth, room.width, _field->width() + caretWidth);
   if (_isMultiline) follow(at.y, caret.y, caret.bottom(), room.height, _field->height());
+  // A short text stands where its field wants it.
+  const std::string& align = _field->hAlign();
+  const double spare = std::max(room.width - _field->width() - caretWidth, 0.0);
+  at.x += align == "center" ? spare / 2 : align == "right" ? spare : 0;
   _field->setPosition(at.x, at.y);
   _prompt->setPosition(0, lower);
   _line->setOwnSize(caretWidth, caret.height);

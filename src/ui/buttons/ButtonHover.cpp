@@ -60,9 +60,11 @@ void ButtonHover::begin(rt::Button& button) {
   button.setScaleWhenOver(GROWTH);
   _filter = button.filter();
   button.setFilter(_glow);
-  // One that comes in just now goes on with it.
   auto* moving = dynamic_cast<LabelButton*>(&button);
-  _isHeld = moving && !UiKit::instance().engine.plain.isTweening(button);
+  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  // Its own motion. One that comes in just now goes on with it: that is the motion of whoever brings it.
+  if (moving) tweens.killOwnedBy(button);
+  _isHeld = moving && !tweens.isTweening(button);
   if (_isHeld) moving->killTweens();
   if (const std::string hint = hintOf(button); !hint.empty()) ButtonTooltip::point(button, hint);
   button.dispatchEventWith(HOVER_ON);

@@ -4,6 +4,7 @@
 
 #include "runtime/controls/CheckBox.h"
 #include "runtime/controls/Label.h"
+#include "runtime/controls/Plain.h"
 #include "runtime/controls/TextInput.h"
 #include "runtime/core/Numbers.h"
 #include "ui/workbench/FlowLayout.h"
@@ -148,6 +149,12 @@ rt::Ref<rt::DisplayObject> FieldTable::inputFor(const TableField& field) {
       const bool isNumber = field.kind == TableField::Kind::NUMBER;
       input->setMultiline(field.kind == TableField::Kind::LINES);
       input->setWidth(field.kind == TableField::Kind::LINES ? LINES_WIDTH : INPUT_WIDTH);
+      // What stands in it is read more often than typed. Beyond a line's width the text moves in its window.
+      if (field.kind != TableField::Kind::LINES)
+        input->on("change", *this, [input = input.get()](rt::Event&) {
+          input->setWidth(
+              std::clamp(input->field().width() + 3 * rt::plain::padding, INPUT_WIDTH, LINES_WIDTH));
+        });
       input->on("focusOut", *this, [tell, isNumber, input = input.get()](rt::Event&) {
         const std::string& text = input->text();
         tell(isNumber ? rt::Value(rt::leadingNumber(text).value_or(0)) : rt::Value(text));

@@ -97,6 +97,14 @@ TEST_F(Boss, AServerThatAnswersAsItLikesCostsNoPrize) {
   }
   for (const int place : {7, 0}) sync.onFinalReward("boss_2045", rt::Value::object({{"position", place}}));
   EXPECT_EQ(ranks, rt::Value::list({2, 1}));
+
+  int asked = 0;
+  for (int i = 0; i < 2; ++i) sync.onFailure([&asked] { ++asked; });
+  for (const int expected : {0, 1}) {
+    game.run.engine->clock.advance(350);
+    game.run.play({"wait 0.5"});
+    EXPECT_EQ(asked, expected) << "what didn't get through is asked again, after ten minutes";
+  }
 }
 
 // Stars that the game's end has cut off from the group.

@@ -85,6 +85,10 @@ TEST_F(Competing, ARaceIsJoinedAndPaysOnceThoughTheLastDayWasPlayedOffline) {
     EXPECT_EQ(seen(game), "PVPRaceEventRewardPopup PVPRaceEventPopUp ");
     EXPECT_EQ(coins(game), before + ON_THE_WAY);
     EXPECT_EQ(game.find<PVPRaceEventManager>().currentEventInstance()->levelsWon(), 1);
+    game.run.play({"tap eventButton", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "PVPRaceEventTrackPopup");
+    EXPECT_GT(game.run.engine->stage->findAll("petContainer").size(), 1u) << "with the rivals";
+    game.run.play({"key BACK", "wait 1"});
     game.run.singleton().setNetworkAvailable(false);
     game.find<PVPRaceEventManager>().levelWon(*rt::make<LevelDef>(), 0, 0);
   }

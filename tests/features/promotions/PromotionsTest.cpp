@@ -9,6 +9,7 @@
 #include "gs/system/Runtime.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
+#include "support/Device.h"
 #include "support/TestFolder.h"
 
 namespace match::promotions {
@@ -80,6 +81,10 @@ const rt::Class& SHEETS = gs::service<Sheets>("test.Sheets");
 struct Promotions : testing::Test {
   Promotions() {
     clock.hold();
+    NativePlatform::current = {&system, &timers};
+    system.modules.add("com.orvo.mobile", "com.orvo.mobile.OrvoMobile",
+                       [] { return std::make_unique<Phone>(); });
+    OrvoMobile::init();
     gs::Runtime::current = rt::make<gs::Runtime>(timers, system, *application);
     gs::GS::init(parseJson(R"({
       "version": 1, "platform": "device", "gameId": "v", "appVersion": "1.0", "osVersion": "x", "locale": "en",
@@ -95,6 +100,8 @@ struct Promotions : testing::Test {
   ~Promotions() override {
     gs::GS::reset();
     gs::Runtime::current = nullptr;
+    OrvoMobile::end();
+    NativePlatform::current = {};
   }
   void pass(double seconds) {
     clock.advance(seconds);
@@ -159,6 +166,14 @@ TEST_F(Promotions, AreShownCountedAndReported) {
   EXPECT_EQ(parseJson(net().asked[0]->body.text())["hasTimer"], true);
   EXPECT_TRUE(net().asked[1]->url.ends_with("/completed"));
   EXPECT_EQ(chosen("win"), "-") << "once is enough";
+
+  // A link may ask for others.
+  net().asked.clear();
+  Phone::current->callGame("onOpenURL", {"velloran://CRM/RESET/tester=1/"});
+  ASSERT_EQ(net().asked.size(), 1u);
+  EXPECT_NE(net().asked[0]->url.find("tester=1"), std::string::npos) << net().asked[0]->url;
+  Phone::current->callGame("onOpenURL", {"velloran://CRM?eventId=a"});
+  EXPECT_EQ(told(), "CRM_PROMO_REENGAGE \n");
 }
 
 TEST_F(Promotions, ComeInTheirOrderAndWithinTheirBounds) {

@@ -18,6 +18,15 @@ namespace {
 
 using rt::Value;
 
+// A phone that also brings what the server pushes.
+struct Service : TestNotificationService {
+  static inline Service* current = nullptr;
+  Service(rt::AppFolder& folder, const rt::Clock& clock) : TestNotificationService(folder, clock) {
+    current = this;
+  }
+  using NativeModule::callGame;
+};
+
 struct Reminders : PlayerFixture {
   Reminders() {
     JSONParser::store("localNotificationConfig",
@@ -29,7 +38,8 @@ struct Reminders : PlayerFixture {
   void begin(bool isOpenedByReminder = false) {
     // The services have asked for a phone already.
     OrvoMobile::end();
-    TestNotificationService::install(system->modules, system->data, clock);
+    system->modules.add("com.orvo.mobile", "com.orvo.mobile.Notifications",
+                        [this] { return std::make_unique<Service>(system->data, clock); });
     NativePlatform::current = {system.get(), &timers};
     if (isOpenedByReminder) OrvoMobile::cancelAllLocalNotifications();
     lives = rt::make<LifeManager>(LifeManager::Services{*bus, timers, questions, flags, *user});
@@ -187,6 +197,11 @@ TEST_F(Reminders, BringTheirPresentOnce) {
   reminders->sendRewardToUserMessages("coins", coins);
   reminders->sendRewardToUserMessages("coins", coins);
   EXPECT_EQ(user->getMessages().size(), 2U) << "two at the same moment";
+  for (const char* sent :
+       {R"({"data": "{\"type\": 99}"})", R"({"aps": {"alert": {"data": "{\"type\": 1}"}}})"})
+    Service::current->callGame("onNotification",
+                               {NotificationEvent::REMOTE_NOTIFICATION, rt::parseJson(sent)});
+  EXPECT_EQ(user->getMessages().size(), 3U) << "the first of these is a present of the server";
 }
 
 // By no date: a clock may be wrong, and some phones tell twice and without one.

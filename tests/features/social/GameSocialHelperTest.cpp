@@ -120,6 +120,10 @@ TEST_F(Requests, PayForInvitations) {
   User& user = *run->singleton().user();
   const int coins = user.lollipops();
   EXPECT_TRUE(referral.rewardable());
+  const auto note = [this](const Value&) { heard += "told "; };
+  GameSocialHelper::current()->shareAction("giveLife", Value::object(), true, note);
+  GameSocialHelper::current()->publishFeed(GameSocialHelper::FEED_PASSED_FRIEND_MAP, DOT, {}, note);
+  EXPECT_EQ(heard, "told told ");
   const auto invite = [&] {
     std::string heard;
     referral.requestInviteFriends([&] { heard = "invited"; });

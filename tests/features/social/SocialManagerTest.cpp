@@ -156,6 +156,12 @@ TEST_F(Social, TheBonusComesOnceWheneverTheBatteryDies) {
       run->play({"wait 1"});
     }
   }
+  // Whose login had run out is thanked for coming back.
+  const int coins = user().lollipops();
+  user().setHasReconnectReward(true);
+  login();
+  run->play({"wait 3"});
+  EXPECT_EQ(user().lollipops(), coins + 5);
 }
 
 TEST_F(Social, WithoutAFileNobodyIsAskedAndNobodyGetsIn) {

@@ -160,6 +160,10 @@ TEST_F(Services, QuestionsToTheServerWaitForEachOther) {
   for (int i = 0; i < 2000 && queue->running(); ++i) engine->frame(0.1);
   EXPECT_EQ(heard, "abc");
   EXPECT_EQ(steps, "GSAsyncCommand GSAsyncCommand GSAsyncCommand ");
+  // Nobody is there to be asked.
+  gs::GS::reset();
+  queue->add("socialSync", nullptr, [&](const Value& answer) { heard += answer ? "yes" : "no"; });
+  EXPECT_EQ(heard, "abcno");
 }
 
 }  // namespace

@@ -57,7 +57,11 @@ TEST_F(Meadow, MembersComeRiseAndGo) {
       play(bens.path(), {find, "clan.join $found[0].id", "! clan.join $found[0].id", "clan.user"});
   const std::string ben = told.substr(told.rfind("\"userId\":\"") + 10, 10);
   play(anas.path(), {"clan.user", "clan.accept " + ben, "! clan.accept " + ben, "clan.promote " + ben + " 2",
-                     "! clan.promote " + ben + " 3", R"(clan.change {"motto": "Baa"})", "! clan.leave"});
+                     "! clan.promote " + ben + " 3", R"(clan.change {"motto": "Baa"})", "! clan.leave", find,
+                     "gift.request $found[0].id bell"});
+  const std::string list = "wishes = gift.list $found[0].id", first = "wish = first $wishes";
+  play(bens.path(), {find, list, first, "gift.fulfill $found[0].id $wish"});
+  play(anas.path(), {find, list, first, "gift.accept $found[0].id $wish", list, "! " + first});
   play(bens.path(), {"clan.user", R"(clan.updateData {"sheep": 3})", R"(clan.update "" {"hat": 1})",
                      "! clan.create Goats"});
   const std::string seen = play(anas.path(), {"clan.user", "clan", "clan.ban " + ben + " 60000",

@@ -95,6 +95,10 @@ int numericId(int episode, int game);
 // "3_12", as people call it.
 std::string nameOf(const rt::Value& level);
 
+// The version of a level that has no date: another one after each change, so that analysts can tell what was
+// played. It reads as a date of the year 0.
+std::string stampOf(const rt::Value& level);
+
 // Of a cell on its layer.
 std::string cellKey(int x, int y);
 

@@ -1,11 +1,13 @@
 #include "levels/text/Source.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <sstream>
 
 #include "levels/text/Goals.h"
 #include "levels/text/Rewriter.h"
 #include "model/level/stored/LevelFaults.h"
+#include "runtime/core/Json.h"
 
 namespace levels {
 
@@ -13,7 +15,7 @@ namespace {
 
 using Rows = std::vector<std::string>;
 
-constexpr const char* UNDATED = "000000000000";
+constexpr const char *UNDATED = "000000000000", *NO_YEAR = "0000";
 
 Rows rowsOf(const std::string& text) {
   Rows rows;
@@ -53,7 +55,7 @@ rt::Value asWritten(const rt::Value& level, const Offers& offers, const rt::Valu
 rt::Value withVersion(const rt::Value& plain, const rt::Value& level) {
   const std::string version = level["version"].text(UNDATED);
   rt::Value dated = plain.clone();
-  if (version != UNDATED) dated.set("version", version);
+  if (!version.starts_with(NO_YEAR)) dated.set("version", version);
   return dated;
 }
 
@@ -81,6 +83,15 @@ void insert(Rows& rows, const rt::Value& level, const Legend& legend) {
 }
 
 }  // namespace
+
+std::string stampOf(const rt::Value& level) {
+  uint64_t hash = 14695981039346656037u;
+  for (const char letter : rt::writeJson(level))
+    hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+  char digits[16];
+  std::snprintf(digits, sizeof digits, "%08d", static_cast<int>(hash % 100000000));
+  return NO_YEAR + std::string(digits);
+}
 
 Source::Source(const workshop::fs::path& folder)
     : _folder(folder),

@@ -10,8 +10,8 @@ namespace gs::recurrence {
 class RecurrenceEvaluator {
  public:
   using Dates = std::vector<CalendarDate>;
-  // No schedule of a game has as many; a rule for every second would.
-  static constexpr size_t MOST_DATES = 10000;
+  // Every hour of eleven years. A rule for every second would have more.
+  static constexpr size_t MOST_DATES = 100000;
 
   // In order of time; none for a rule that isn't valid.
   Dates getDates(const RecurrencePattern& pattern);

@@ -37,9 +37,7 @@ rt::Value playerOf(Call& call) {
   const std::string id = call.body["client"].text();
   if (const rt::Value player = call.server.player(id)) return player;
   if (SocialAccounts(call.server).testFriend(SocialAccounts::idOf(id)).isNone()) return {};
-  for (const auto& [userId, clientId] : rt::Value(call.server.world("people")).members())
-    if (const rt::Value player = call.server.player(clientId.text()); player["social"] == id) return player;
-  return {};
+  return People(call.server).findByAccount(id);
 }
 
 struct Chat {

@@ -1,4 +1,5 @@
 #include "gs/core/DataUtils.h"
+#include "gs/server/People.h"
 #include "gs/server/Services.h"
 
 // How players show themselves to others: a name, a picture's address, and what the game wants to add.
@@ -21,8 +22,15 @@ rt::Value changeDisplay(Call& call) {
 
 rt::Value showDisplays(Call& call) {
   rt::Value displays = rt::Value::object();
-  for (const rt::Value& id : call.body["ids"].items())
-    if (const rt::Value found = call.server.player(id.text())["display"]) displays.set(id.text(), found);
+  const People people(call.server);
+  for (const rt::Value& each : call.body["ids"].items()) {
+    // Players know each other by other ids than the one that opens an account.
+    const std::string& id = each.text();
+    rt::Value player = call.server.player(id);
+    if (player.isNone()) player = people.find(id);
+    if (player.isNone() && !id.empty()) player = people.findByAccount(id);
+    if (const rt::Value& display = player["display"]) displays.set(id, display);
+  }
   return rt::Value::object({{"d", displays}});
 }
 

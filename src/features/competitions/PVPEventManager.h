@@ -142,6 +142,7 @@ class PVPEventManager : public AbstractPersistableObject<PVPEventManager>,
   void joinMap();
   void refreshMap();
   bool showNotice();
+  bool showFinalRanking();
   bool showNews();
   bool showRanking();
 

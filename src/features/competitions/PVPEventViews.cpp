@@ -87,7 +87,7 @@ bool PVPEventManager::show(Topic topic) {
 
 bool PVPEventManager::showNotice() {
   const std::optional<PVPNotice> notice = takeNotice();
-  if (!notice) return false;
+  if (!notice) return showFinalRanking();
   if (notice->kind == PVPNotice::Kind::RANK_UP)
     rt::make<PVPCollectionEventRankChangePopup>(notice->rank)->displayPopUp();
   else
@@ -112,13 +112,16 @@ bool PVPEventManager::showNews() {
   return true;
 }
 
+// How everybody stood at the end belongs to the prizes, and follows them.
+bool PVPEventManager::showFinalRanking() {
+  if (_finalRankings.empty()) return false;
+  const std::string id = *_finalRankings.begin();
+  _finalRankings.erase(id);
+  makeRanking(*find(id), true)->displayPopUp();
+  return true;
+}
+
 bool PVPEventManager::showRanking() {
-  if (!_finalRankings.empty()) {
-    const std::string id = *_finalRankings.begin();
-    _finalRankings.erase(id);
-    makeRanking(*find(id), true)->displayPopUp();
-    return true;
-  }
   PVPEventInstance* event = currentEventInstance();
   const bool isDue = event && !event->isExpired() && event->localPhase() == 2 && _fresh.contains(_currentId);
   if (!isDue) return false;

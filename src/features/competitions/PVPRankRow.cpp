@@ -80,11 +80,15 @@ void PVPRankRow::showOwn() {
   }
 }
 
+// On one line, but for the number of a guest, which may stand below.
 void PVPRankRow::fitName(const std::string& name) {
   constexpr double LEAST = 0.8;
+  const std::string most = name.substr(0, endOf(name, MOST_LETTERS));
   std::string oneLine;
-  for (const char letter : name.substr(0, endOf(name, MOST_LETTERS)))
-    oneLine += letter == ' ' ? "\u00a0" : std::string(1, letter);
+  for (size_t i = 0; i < most.size(); ++i) {
+    const bool isBeforeNumber = i + 1 < most.size() && most[i + 1] >= '0' && most[i + 1] <= '9';
+    oneLine += most[i] == ' ' && !isBeforeNumber ? "\u00a0" : std::string(1, most[i]);
+  }
   _nameText->setText(oneLine);
   for (std::string start = oneLine;
        !start.empty() && _nameText->shownFontSize() < LEAST * _nameText->fontSize();) {

@@ -69,6 +69,7 @@ void LevelButton::onCreated() {
   BaseUiElement::onCreated();
   useLayout("LevelButtonLayout");
   buildStars();
+  buildCompanion();
   setState(_state, _score);
   buildHardGlow();
 }
@@ -89,6 +90,7 @@ void LevelButton::setState(State state, int score) {
   buildFace();
   if (_state != LOCKED && !_number) buildNumber();
   if (_number) _number->setVisible(_state != LOCKED);
+  _companion->setVisible(_state == AVAILABLE);
   showStars();
   if (_state == FIRST_TRY_WON && !_firstTryWin) addFirstTryWin();
 }
@@ -104,6 +106,18 @@ void LevelButton::buildFace() {
   _face->setAlphaWhenDisabled(1);
   _face->setEnabled(_state != LOCKED && _state != UNPLAYABLE);
   LayoutUtils::initAssetWith(FACE, _layout.get(), *this, _face, index);
+}
+
+// It takes no touches itself, and hides most of the face.
+void LevelButton::buildCompanion() {
+  constexpr double COMPANION_WIDTH = 212, COMPANION_HEIGHT = 264;
+  const auto figure = rt::make<rt::Quad>(COMPANION_WIDTH, COMPANION_HEIGHT);
+  figure->setAlpha(0);
+  _companion = rt::make<VSButton>();
+  _companion->addChild(figure);
+  _companion->setPosition((WIDTH - COMPANION_WIDTH) / 2, HEIGHT / 2.0 - COMPANION_HEIGHT);
+  _companion->on<&LevelButton::onTriggered>("triggered", *this);
+  addChildAt(_companion, 0);
 }
 
 void LevelButton::buildNumber() {

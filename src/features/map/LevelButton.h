@@ -71,6 +71,7 @@ class LevelButton : public BaseUiElement {
  private:
   void buildStars();
   void buildFace();
+  void buildCompanion();
   void buildNumber();
   void buildHardGlow();
   void showStars();
@@ -93,6 +94,7 @@ class LevelButton : public BaseUiElement {
   const bool _forceStars, _isHard, _deleteStars;
 
   rt::Ref<VSButton> _face;
+  rt::Ref<VSButton> _companion;  // where it stands before the level that is next
   rt::Ref<rt::MovieClip> _hardGlow;
   rt::Ref<rt::TextField> _number;
   std::array<rt::Ref<rt::Image>, 3> _stars;

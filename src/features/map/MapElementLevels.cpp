@@ -167,7 +167,9 @@ void MapElement::addChests() {
     if (tier < awarded || (isLast && !race["isAwarding"])) continue;
     for (const auto& [id, button] : _levelButtons) {
       const rt::Value& look = race["chests"][size_t(tier)];
-      if (button->levelDef().numericId == levels[tier])
+      // The one that was reached leaves when its level opens, and comes to none that is open already.
+      const bool isPassed = isLast && button->state() != LevelButton::LOCKED;
+      if (button->levelDef().numericId == levels[tier] && !isPassed)
         button->addChest(tier, look.isNone() ? -1 : look.integer(), isLast);
     }
   }
@@ -193,6 +195,10 @@ void MapElement::placeMarkers() {
   if (!_banditMarker) return;
   DisplayUtils::showOnly(*_banditMarker, questions().currentBandito());
   _banditMarker->setTouchable(false);
+  // The side panel would hide him: then he stands on the other side of the stop.
+  constexpr double PANEL = 76;
+  const double rightEdge = _banditMarker->bounds(&_mapScreen->mapContainer()).right() - x();
+  if (GameConfig::SOCIAL_PANEL_ENABLED && rightEdge > MAP_PIECE_WIDTH - PANEL) _banditMarker->setScaleX(-1);
   UiKit::instance().bus.on<&MapElement::removeBanditMarker>(NotificationType::BANDITO_EVENT_END, *this);
 }
 
@@ -270,7 +276,8 @@ rt::Point MapElement::placeBeside(const LevelButton& level, double size, bool ar
   constexpr double ROOM = 72;
   rt::Point best{level.x(), level.y()};
   double mostRoom = 0;
-  const double widest = MAP_PIECE_WIDTH - (areSeveral ? 2 : 1) * size;
+  const double panel = GameConfig::SOCIAL_PANEL_ENABLED ? 45 : 0;
+  const double widest = MAP_PIECE_WIDTH - panel - (areSeveral ? 2 : 1) * size;
   for (const rt::Point& offset : OFFSETS) {
     const rt::Point place{level.x() + offset.x, level.y() + offset.y};
     if (place.x < size || place.x > widest) continue;

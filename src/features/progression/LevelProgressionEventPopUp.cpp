@@ -6,6 +6,7 @@
 #include "app/display/DisplayUtils.h"
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
+#include "features/costumes/CostumeManager.h"
 #include "features/events/views/RewardSpots.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -67,6 +68,7 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   for (rt::DisplayObject* chests : _layoutSprite->findAll("chests"))
     DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*chests), std::to_string(_chest));
   if (_state == EVENT_ON) showRoad();
+  if (_state == ADD_TO_INVENTORY) _layoutSprite->find("partAgain")->setVisible(holdsCostumePart());
   _eventHeader->setText(texts.getText(words.header));
   _eventBody->setText(StringUtil::replace(texts.getText(words.body), {_manager.topTier()}));
   _goButtonText->setText(texts.getText(isWon() ? "claim" : "play"));
@@ -81,7 +83,7 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   EventPopup::init(refresh);
 }
 
-// Each chest, how many levels lead there, and whether a part of a costume lies in it.
+// Each chest, how many levels lead there, and whether a part of a costume lies in it. Opened ones are pale.
 void LevelProgressionEventPopUp::showRoad() {
   const LevelProgressionEventInstance* event = _manager.currentEventInstance();
   const std::vector<int> levels = event ? event->levelTiers() : std::vector<int>();
@@ -92,11 +94,22 @@ void LevelProgressionEventPopUp::showRoad() {
     if (!stop.isVisible()) continue;
     DisplayUtils::showOnly(*stop.child<rt::Container>("look"), std::to_string(event->lookOf(i)));
     stop.child<rt::TextField>("level")->setText(std::to_string(levels[size_t(i)]));
-    stop.child("costume")->setVisible(event->hasCostume(i));
+    const bool isOpened = i < event->tierCount || (i == event->tierCount && !event->aboutToAward());
+    stop.child("look")->setAlpha(isOpened ? 0.45 : 1);
+    stop.child("opened")->setVisible(isOpened);
+    stop.child("costume")->setVisible(event->hasCostume(i) && !isOpened);
   }
   // Fewer of them stand in the middle.
   const double halfStep = road.child("stop2")->x();
   road.setX(road.x() + halfStep * std::max(0, road.childCount() - static_cast<int>(levels.size())));
+}
+
+// One that comes again shows up nowhere else.
+bool LevelProgressionEventPopUp::holdsCostumePart() const {
+  const CostumeManager* costumes = CostumeManager::current();
+  return costumes && costumes->energy().globalEnergyEnabled() &&
+         std::any_of(_rewardsData.begin(), _rewardsData.end(),
+                     [](const RewardDef& reward) { return reward.type == "costume"; });
 }
 
 void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {

@@ -47,13 +47,21 @@ void MysteryTowerSounds::startMusic() {
   if (!Sounds::isMusicOn()) return;
   if (_channel) _channel->stop();
   Sounds::musicManager().stopAll();
-  playMusicOnce();
+  playTrack();
 }
 
-void MysteryTowerSounds::playMusicOnce() {
-  _channel = _services.system.play(_services.assets.sound(trackOf(_services.tower.currentFloor())),
-                                   std::exchange(_position, 0), MUSIC_VOLUME);
-  _channel->on<&MysteryTowerSounds::playMusicOnce>(rt::SoundChannel::COMPLETE, *this);
+// It goes on by itself, since the next frame would come too late for the beat.
+void MysteryTowerSounds::playTrack() {
+  _track = trackOf(_services.tower.currentFloor());
+  _channel =
+      _services.system.play(_services.assets.sound(_track), std::exchange(_position, 0), MUSIC_VOLUME, true);
+  _channel->on<&MysteryTowerSounds::chooseTrack>(rt::SoundChannel::ROUND, *this);
+}
+
+void MysteryTowerSounds::chooseTrack() {
+  if (trackOf(_services.tower.currentFloor()) == _track) return;
+  _channel->stop();
+  playTrack();
 }
 
 void MysteryTowerSounds::stopMusic() {

@@ -34,9 +34,11 @@ class MysteryTowerSounds final : public rt::Object {
   void onDispose() override;
 
  private:
-  void playMusicOnce();
+  void playTrack();
+  void chooseTrack();
 
   Services _services;
+  Sounds::Key _track;
   rt::Ref<rt::SoundChannel> _channel;
   double _position = 0;  // in milliseconds, where the music goes on
 };

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <future>
 #include <memory>
+#include <utility>
 
 #include "runtime/sound/Speaker.h"
 
@@ -37,6 +38,13 @@ double SoundChannel::passed() const {
 bool SoundChannel::isOver() const {
   double length = _clip ? _clip->seconds() : 0;
   return length <= 0 || (!_loops && passed() + hair >= length);
+}
+
+void SoundChannel::countRounds() {
+  const double length = _clip ? _clip->seconds() : 0;
+  if (!_loops || length <= 0) return;
+  const auto rounds = static_cast<int64_t>((passed() + hair) / length);
+  if (std::exchange(_rounds, rounds) < rounds) dispatchEventWith(ROUND);
 }
 
 double SoundChannel::position() const {
@@ -191,9 +199,9 @@ SoundGroup& SoundSystem::group(std::string_view name) {
   return *known->second;
 }
 
-Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds, double volume) {
+Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds, double volume, bool loops) {
   Ref<SoundChannel> channel =
-      make<SoundChannel>(*this, std::move(clip), fromMilliseconds / 1000, volume, false);
+      make<SoundChannel>(*this, std::move(clip), fromMilliseconds / 1000, volume, loops);
   begin(channel);
   return channel;
 }
@@ -250,7 +258,11 @@ void SoundSystem::update() {
   for (const Due& sound : due) sound.group->play(sound.key, sound.way);
 
   for (const auto& channel : std::vector<Ref<SoundChannel>>(_channels)) {
-    if (channel->_isStopped || channel->_isPaused || !channel->isOver()) continue;
+    if (channel->_isStopped || channel->_isPaused) continue;
+    if (!channel->isOver()) {
+      channel->countRounds();
+      continue;
+    }
     // What is still on its way to the ear rings out by itself.
     channel->_passed = channel->passed();
     channel->_isStopped = true;

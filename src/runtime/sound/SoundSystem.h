@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -22,6 +23,8 @@ class SoundChannel : public EventDispatcher {
  public:
   // The clip has come to its end. A stopped one doesn't send it.
   static constexpr const char* COMPLETE = "soundComplete";
+  // One that loops has begun again, without a gap.
+  static constexpr const char* ROUND = "soundRound";
 
   // A paused one plays: it will go on.
   bool isPlaying() const { return !_isStopped && !isOver(); }
@@ -46,6 +49,7 @@ class SoundChannel : public EventDispatcher {
   // Seconds since the clip's beginning, over all its rounds.
   double passed() const;
   bool isOver() const;
+  void countRounds();
   double loudness() const;
   void sound(double passed);
   void hush();
@@ -60,6 +64,7 @@ class SoundChannel : public EventDispatcher {
   // What had passed when it last began to run, and when that was.
   double _passed;
   double _since;
+  int64_t _rounds = 0;
   bool _isPaused = false;
   bool _isStopped = false;
 };
@@ -126,8 +131,9 @@ class SoundSystem {
   ~SoundSystem();
 
   SoundGroup& group(std::string_view name);
-  // Plays once, outside of all groups. No clip, or a broken one, is at its end in the next frame.
-  Ref<SoundChannel> play(Ref<SoundClip> clip, double fromMilliseconds = 0, double volume = 1);
+  // Plays once or for ever, outside of all groups. No clip, or a broken one, is at its end in the next frame.
+  Ref<SoundChannel> play(Ref<SoundClip> clip, double fromMilliseconds = 0, double volume = 1,
+                         bool loops = false);
   // For those, as a group does for its own.
   void pauseUngrouped();
   void resumeUngrouped();

@@ -121,6 +121,23 @@ TEST_F(Competing, OnePlainEntryOfTheFlowBringsAllThatThereIs) {
   EXPECT_EQ(coins(game), before + ON_THE_WAY);
 }
 
+// Prize, promotion, and how everybody stood at the end: one after the other, however little else may come.
+TEST_F(Competing, ACupEndsWithItsRanking) {
+  plan(COLLECTION);
+  {
+    const LiveGame game(data);
+    seen(game);
+    winNext(game, 5);
+    seen(game);
+  }
+  const LiveGame game(data, {}, 24);
+  const std::string told = seen(game);
+  EXPECT_TRUE(
+      told.starts_with("PVPCollectionEventRewardPopup PVPCollectionEventRankChangePopup "
+                       "PVPCollectionEventRankPopup "))
+      << told;
+}
+
 TEST_F(Competing, WhatTheServerChangesReachesThoseWhoAreIn) {
   plan(COLLECTION);
   {

@@ -6,6 +6,7 @@
 #include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/settings/HowToPlayPopup.h"
 #include "runtime/system/Files.h"
 #include "support/BatteryDies.h"
 
@@ -40,7 +41,12 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
     EXPECT_EQ(RunningGame::popup(), "") << "the map waits for the player";
     game.run.play({"send requestStartGame", "wait 2"});
     game.win(8);
+    // Something else has to be read first.
+    game.run.bus().once(NotificationType::MAP_READY, *game.run.app,
+                        [](rt::Event&) { rt::make<HowToPlayPopup>()->displayPopUp(); });
     game.run.play({"tap _nextButton", "wait 2"});
+    EXPECT_EQ(RunningGame::popup(), "HowToPlayPopup") << "nothing flies over it";
+    game.run.play({"key BACK", "wait 1"});
     EXPECT_EQ(RunningGame::popup(), "CollectionEventCollectSuccessPopup");
     game.run.play({"tap 320 600", "wait 1"});
     EXPECT_EQ(RunningGame::popup(), "") << "a touch ends the flight";

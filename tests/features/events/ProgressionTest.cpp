@@ -6,6 +6,7 @@
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
 #include "features/progression/LevelProgressionEventManager.h"
+#include "features/progression/LevelProgressionEventPopUp.h"
 #include "model/level/UserUtil.h"
 #include "support/BatteryDies.h"
 
@@ -208,6 +209,14 @@ TEST_F(Progression, BringsTheFirstCostume) {
   const int parts = costumes.totalEarnedParts();
   EXPECT_TRUE(win(3).starts_with("costume_part:"));
   EXPECT_GE(costumes.totalEarnedParts(), parts);
+  // One that was there already shows up nowhere else.
+  for (const int chest : {2, 3}) {
+    const auto popup = rt::make<LevelProgressionEventPopUp>(LevelProgressionEventPopUp::ADD_TO_INVENTORY, 0,
+                                                            race.getRewardsArray(chest));
+    popup->displayPopUp();
+    game.run.play({"wait 1"});
+    EXPECT_EQ(popup->find("partAgain")->isVisible(), chest == 3);
+  }
 }
 
 // One level has brought something for three events.

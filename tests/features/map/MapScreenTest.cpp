@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/SettingChange.h"
 #include "features/events/LiveFeatures.h"
+#include "features/map/Pomo.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
 #include "features/trial/FirstTryWinEventManager.h"
@@ -22,6 +23,16 @@ namespace {
 
 MapScreen& mapOf(const RunningGame& run) {
   return dynamic_cast<MapScreen&>(*run.singleton().uiManager()->rootScreen()->activeScreen());
+}
+
+// It stands on a stop and hides most of it.
+rt::Point companionsFace(const MapScreen& map) {
+  const rt::Container& layer = map.scroll().fbContainer();
+  for (int i = 0; i < layer.childCount(); ++i)
+    if (const auto* companion = dynamic_cast<const Pomo*>(layer.childAt(i)))
+      return companion->localToGlobal({0, -80});
+  ADD_FAILURE() << "it isn't there";
+  return {};
 }
 
 TEST(Map, TheCompanionOpensTheNextLevelOnce) {
@@ -47,7 +58,8 @@ TEST(Map, TheCompanionOpensTheNextLevelOnce) {
     EXPECT_EQ(user.levelUpLevel, "");
     EXPECT_FALSE(run.engine->stage->find("mapOverlay")) << "nothing can be touched";
 
-    run.play({"tap level_button_instance_5", "wait 1", "tap generic_exit", "wait 1"});
+    const rt::Point face = companionsFace(mapOf(run));
+    run.play({rt::join("tap ", face.x, " ", face.y), "wait 1", "tap generic_exit", "wait 1"});
     EXPECT_TRUE(UiKit::instance().popups->isEmpty());
     run.play({"tap level_button_instance_5", "wait 1", "tap _playButton", "wait 1"});
     EXPECT_TRUE(run.awaitMove());

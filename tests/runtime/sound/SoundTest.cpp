@@ -128,18 +128,21 @@ TEST_F(SoundTest, AFreeChannelTellsItsEndUnlessItWasStopped) {
   play('d', clip, 99000);
   play('e', nullptr, 0);
   play('f', SoundClip::load(place / "broken"), 0);
+  Ref<SoundChannel> loop = sounds.play(clip, 1800, 1, true);
+  loop->on(SoundChannel::ROUND, listener, [&heard](Event&) { heard += '*'; });
   EXPECT_EQ(heard, "");
   wait(0.25);
-  EXPECT_EQ(heard, "def");
+  EXPECT_EQ(heard, "def*");
+  loop->stop();
   EXPECT_NEAR(stopped->position(), 1750, 0.01);
   stopped->stop();
   EXPECT_NEAR(stopped->position(), 1750, 0.01);
   first->pause();
   wait(60);
-  EXPECT_EQ(heard, "defc");
+  EXPECT_EQ(heard, "def*c");
   first->resume();
   wait(1.75);
-  EXPECT_EQ(heard, "defca");
+  EXPECT_EQ(heard, "def*ca");
 }
 
 TEST_F(SoundTest, TheSpeakerFollowsAlsoToAnotherDevice) {

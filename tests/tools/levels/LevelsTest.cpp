@@ -19,13 +19,13 @@ std::vector<rt::Value> read(const std::string& text) {
 }
 
 TEST(LevelText, ABoardLiesAsItIsDrawn) {
-  const rt::Value level = read(head +
-                               "goal break sugar all\ngoal break red 9\nboard\n"
+  const rt::Value level = read("cell u2 butter data 2\n" + head +
+                               "goal break sugar all\ngoal break red 9\ngoal break_all butter all\nboard\n"
                                "  _ s2+g .\n"
                                "  . .    -\n"
                                "board\n"
                                "  . . .\n"
-                               "  u . .\n")[0];
+                               "  u2 u .\n")[0];
   const rt::Value& layers = level["layers"];
   EXPECT_EQ(layers["2"]["0_1"]["type"].text(), "empty");
   EXPECT_EQ(layers["2"]["1_1"]["data"].number(), 2);
@@ -34,9 +34,10 @@ TEST(LevelText, ABoardLiesAsItIsDrawn) {
   EXPECT_EQ(layers["2"]["0_0"]["type"].text(), "match_object") << "there is a piece on the butter";
   EXPECT_FALSE(layers["2"].has("2_0"));
   EXPECT_EQ(level["goals"][0]["value"].number(), 2) << "every hit counts";
-  EXPECT_EQ(
-      level["goals"][0]["objective_percentage"].number() + level["goals"][1]["objective_percentage"].number(),
-      100);
+  EXPECT_EQ(level["goals"][2]["value"].number(), 3) << "and every layer";
+  double shares = 0;
+  for (const rt::Value& goal : level["goals"].items()) shares += goal["objective_percentage"].number();
+  EXPECT_NEAR(shares, 100, 1e-9);
 }
 
 TEST(LevelText, ALevelSurvivesTheWayThereAndBack) {

@@ -1,8 +1,10 @@
 #include "features/costumes/popups/CostumeWinPopUp.h"
 
 #include "assets/Sounds.h"
+#include "config/TextManager.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/popups/CostumePicture.h"
+#include "runtime/core/Log.h"
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
@@ -36,6 +38,11 @@ void CostumeWinPopUp::build(std::string_view layoutName, bool refresh) {
     CostumePicture::putImage(placeholder, costume->partAsset(_data["part"].integer()));
   else
     CostumePicture::put(placeholder, _data["id"].text());
+  // How much of it there is now; the part may have been won days ago.
+  auto* progress = dynamic_cast<rt::TextField*>(_partLayout->find("progress"));
+  if (progress && costume)
+    progress->setText(rt::join(TextManager().getText(costume->name), " ", costume->currentParts().size(), "/",
+                               costume->partCount()));
   _closeButton->on("triggered", *this, [this](rt::Event&) { leave(); });
   BaseGamePopup::init(refresh);
 }

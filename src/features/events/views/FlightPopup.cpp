@@ -1,6 +1,9 @@
 #include "features/events/views/FlightPopup.h"
 
+#include <algorithm>
+
 #include "animation/MotionSteps.h"
+#include "app/NotificationType.h"
 #include "assets/ParticleName.h"
 #include "assets/Sounds.h"
 #include "features/Singleton.h"
@@ -24,12 +27,46 @@ const rt::Class& FlightPopup::type() {
 RT_CLASS(FlightPopup)
 
 void FlightPopup::displayPopUp(Callback, TweenMotion, Overlay, bool pause) {
+  if (othersSpeak()) return awaitTurn();
   const Overlay unseen = [] {
     const rt::Ref<rt::Quad> quad = rt::make<rt::Quad>(100.0, 100.0, 0u);
     quad->setAlpha(0);
     return quad;
   };
   BaseGamePopup::displayPopUp([this] { fly(); }, NoTween, unseen, pause);
+}
+
+// What flies would cross their text.
+bool FlightPopup::othersSpeak() {
+  const std::vector<rt::Ref<rt::DisplayObject>> popups = UiKit::instance().popups->popups();
+  return std::any_of(popups.begin(), popups.end(), [](const rt::Ref<rt::DisplayObject>& each) {
+    const auto* popup = dynamic_cast<const BaseGamePopup*>(each.get());
+    return popup && !dynamic_cast<const FlightPopup*>(popup);
+  });
+}
+
+// The bus keeps it alive meanwhile. Whoever goes on to another screen sees nothing fly.
+void FlightPopup::awaitTurn() {
+  const auto listen = [this](std::string_view type, void (FlightPopup::*answer)()) {
+    _notificationDispatcher.on(type, *this, [self = rt::Ref<FlightPopup>(this), answer](rt::Event&) {
+      const rt::Ref<FlightPopup> keep = self;
+      ((*keep).*answer)();
+    });
+  };
+  listen(NotificationType::CLOSE_POPUP, &FlightPopup::tryAgain);
+  listen(NotificationType::START_GAME, &FlightPopup::giveUp);
+  listen(NotificationType::SHOW_GRULOK_MAP, &FlightPopup::giveUp);
+}
+
+void FlightPopup::tryAgain() {
+  if (othersSpeak()) return;
+  release();
+  displayPopUp();
+}
+
+void FlightPopup::giveUp() {
+  release();
+  onLanded();
 }
 
 void FlightPopup::init(bool refresh) {

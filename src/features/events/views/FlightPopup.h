@@ -20,7 +20,8 @@ class FlightTarget {
 };
 
 // What a level has brought for an event flies over the map, from where it was won to the event's badge. The
-// popup can't be seen, and nothing else comes up meanwhile. A touch ends it early.
+// popup can't be seen, and nothing else comes up meanwhile. It waits until other popups have closed. A touch
+// ends it early.
 //
 // However it ends, `onLanded` follows once.
 class FlightPopup : public BaseGamePopup {
@@ -51,6 +52,10 @@ class FlightPopup : public BaseGamePopup {
   virtual double interval() const { return 0.15; }
 
  private:
+  static bool othersSpeak();
+  void awaitTurn();
+  void tryAgain();
+  void giveUp();
   void fly();
   void flyOne(int place);
 

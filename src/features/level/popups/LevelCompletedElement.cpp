@@ -96,8 +96,10 @@ void LevelCompletedElement::initResult() {
   showScore(0);
   const int best =
       user.getLevelScore(user.currentEpisode(), user.currentGame(), questions.epicFiestaMapEvent());
-  _bodyLabelLower->setText(
-      questions.inEpicFiestaMap() ? "" : StringUtil::replace(texts.getText("your_best_score_v0"), {best}));
+  // Event levels keep none; then the score has the box for itself.
+  const bool hasBest = !questions.inEpicFiestaMap() && !LevelDef::inGrulok();
+  _bodyLabelLower->setText(hasBest ? StringUtil::replace(texts.getText("your_best_score_v0"), {best}) : "");
+  if (!hasBest) _bodyLabelUpper->setY((_bodyLabelUpper->y() + _bodyLabelLower->y()) / 2);
 }
 
 void LevelCompletedElement::showResult() {

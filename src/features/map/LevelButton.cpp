@@ -96,7 +96,8 @@ void LevelButton::setState(State state, int score) {
 }
 
 void LevelButton::buildFace() {
-  const int index = _face ? childIndex(*_face) : 0;
+  // The companion's place lies below it.
+  const int index = _face ? childIndex(*_face) : 1;
   if (_face) _face->removeFromParent(true);
   const State look = _state == FIRST_TRY_WON ? PLAYED : _state;
   const std::string_view hard = _isHard && GameConfig::HARD_STYLE_ENABLED ? "hard_" : "";

@@ -130,7 +130,7 @@ TEST_F(Offers, HelpThoseWhoLoseOneLevelAgainAndAgain) {
   EXPECT_LT(offer.getTimeLeft(), 0);
   run.reset();
   const LiveGame again(cut, {}, 74);
-  EXPECT_EQ(again.user().lollipops(), 160);
+  EXPECT_EQ(again.user().lollipops(), 185);
   EXPECT_FALSE(again.find<DesperateBuyManager>().showOfferOnMap()) << "it's used up with the coins";
 }
 

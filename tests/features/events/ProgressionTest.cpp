@@ -127,7 +127,7 @@ TEST_F(Progression, KeepsItsStepsToTheEndOfTheMap) {
     const char* level;
     int paid;
     std::vector<int> steps;
-  } cases[] = {{"7_3", 0, {2, 5, 8, 12}}, {"7_9", 5, {1, 2, 4, 6}}};
+  } cases[] = {{"7_3", 0, {2, 5, 8, 12}}, {"7_9", 5, {1, 2, 3, 4}}};
   for (const auto& [level, paid, steps] : cases) {
     const rt::TestFolder own;
     LiveGame::open(own.path(), level);

@@ -92,6 +92,10 @@ std::string shortened(std::string told) {
        R"("ua_build_count":1)",
        "PLAYER"},
   };
+  // It changes with the level.
+  constexpr std::string_view VERSION = R"("room_ver":")";
+  for (size_t at = 0; (at = told.find(VERSION, at)) != std::string::npos; at += VERSION.size())
+    told.replace(at + VERSION.size(), 12, 12, '0');
   for (const auto& [facts, name] : groups)
     for (size_t at = 0; (at = told.find(facts, at)) != std::string::npos;)
       told.replace(at, facts.size(), name);

@@ -1,5 +1,7 @@
 #include "features/boss/GrulokV2Context.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
@@ -19,6 +21,7 @@ namespace match {
 namespace {
 
 constexpr std::string_view EVENT_KEY = "grulok_event";
+constexpr size_t MOST_ASIDE = 10;
 
 }  // namespace
 
@@ -122,6 +125,7 @@ void GrulokV2Context::updateManager() {
 }
 
 void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
+  bringBack(instance);
   // One that was begun for a try comes on top of the planned one.
   const bool isOld = static_cast<GrulokV2EventInstance&>(instance).eventId < _lastEventId;
   if (_currentEventInstance.get() == &instance || isOld) return;
@@ -140,6 +144,7 @@ void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
 }
 
 void GrulokV2Context::startEvent() {
+  if (_lastEventId >= 0) putAside();
   _lastEventId = currentEventInstance()->eventId;
   _gsRankUpdated = false;
   _machine.resetProgress();
@@ -155,6 +160,7 @@ void GrulokV2Context::removeCurrentEventInstance() {
 
 // What was won and not claimed by now is lost.
 void GrulokV2Context::expireEvent() {
+  putAside();
   _machine.finish();
   _sync->stop();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_HIDE_BADGE);
@@ -172,9 +178,36 @@ void GrulokV2Context::tick() {
   const bool isThere = GameConfig::GRULOK_V2_EVENT_ENABLED && _currentEventInstance &&
                        _currentEventInstance->instanceState != EventInstance::STATE_DEAD;
   if (!isThere) return withdraw();
+  bringBack(*_currentEventInstance);
   if (enabled() && !_machine.isInDuel()) _machine.phaseOne.checkTime();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_BADGE);
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_POPUP);
+}
+
+// ---- A clock that was ahead. What it has ended goes on from where it was, as soon as the clock is right.
+
+void GrulokV2Context::putAside() {
+  _aside.push(rt::Value::object({{"since", now()}, {"kept", ownData().clone()}}));
+  if (_aside.size() > MOST_ASIDE) _aside.removeAt(0);
+}
+
+// Whoever is on his map, or has won the duel, keeps that.
+void GrulokV2Context::bringBack(const EventInstance& visit) {
+  if (_inGrulokMap || visit.eventStartServerTime > now()) return;
+  const auto& all = _aside.items();
+  const auto first = std::find_if(
+      all.begin(), all.end(), [now = now()](const rt::Value& each) { return each["since"].number() > now; });
+  if (first == all.end()) return;
+  const rt::Value kept = (*first)["kept"];
+  while (_aside.size() > 0 && _aside[_aside.size() - 1]["since"].number() > now())
+    _aside.removeAt(_aside.size() - 1);
+  if (!_machine.isInDuel() || !_machine.phaseTwo.isWon()) {
+    takeOwnData(kept);
+    _view->onBroughtBack();
+    if (!_machine.isInDuel()) _sync->refresh();
+    _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_SWAP_BADGE_PHASE);
+  }
+  store();
 }
 
 // ---- How things stand
@@ -408,18 +441,28 @@ void GrulokV2Context::cheatStartEvent(const rt::Value& customEventData) {
 
 rt::Value GrulokV2Context::persist(std::string_view key) {
   rt::Value kept = BaseEventManager::persist(key);
-  kept.set("contextData", rt::Value::object({{"lastEventId", _lastEventId},
-                                             {"gsRewardReceived", _gsRankUpdated},
-                                             {"eventIdGS", _eventIdGS},
-                                             {"phaseOneTimeLimit", _phaseOneTimeLimit}}));
-  kept.set("stateMachineData", _machine.getMachineData());
-  kept.set("statesData", _machine.getAllStatesData());
-  kept.set("viewData", _view->getData());
+  for (const auto& [name, part] : ownData().members()) kept.set(name, part);
+  kept.set("_aside", _aside);
   return kept;
+}
+
+rt::Value GrulokV2Context::ownData() const {
+  return rt::Value::object({{"contextData", rt::Value::object({{"lastEventId", _lastEventId},
+                                                               {"gsRewardReceived", _gsRankUpdated},
+                                                               {"eventIdGS", _eventIdGS},
+                                                               {"phaseOneTimeLimit", _phaseOneTimeLimit}})},
+                            {"stateMachineData", _machine.getMachineData()},
+                            {"statesData", _machine.getAllStatesData()},
+                            {"viewData", _view->getData()}});
 }
 
 void GrulokV2Context::recover(std::string_view key, uint32_t version, const rt::Value& blob) {
   BaseEventManager::recover(key, version, blob);
+  takeOwnData(blob);
+  if (blob["_aside"].isList()) _aside = blob["_aside"].clone();
+}
+
+void GrulokV2Context::takeOwnData(const rt::Value& blob) {
   const rt::Value& context = blob["contextData"];
   _lastEventId = context["lastEventId"].integer(-1);
   _gsRankUpdated = context["gsRewardReceived"].boolean();

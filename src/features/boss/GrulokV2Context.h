@@ -92,6 +92,8 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
   // Asks for the player's place as soon as there is one.
   void checkPVPEventFinished();
   void rankUpdated(const std::string& eventId);
+  // Before the clock ends or begins anything: it may be ahead.
+  void putAside();
 
   // ## Of levels
   void attemptStarts(const LevelDef& level) override;
@@ -120,6 +122,9 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
   void startEvent();
   void expireEvent();
   void withdraw();
+  void bringBack(const EventInstance& visit);
+  rt::Value ownData() const;
+  void takeOwnData(const rt::Value& blob);
   void tick();
   bool isInDuel() const { return enabled() && _machine.isInDuel(); }
   bool isOwn(const LevelDef& level) const {
@@ -141,6 +146,8 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
   std::string _eventIdGS;
   double _phaseOneTimeLimit = 0;
   bool _gsRankUpdated = false;
+  // How things stood before the clock changed them, and by which time: {"since", "kept"}.
+  rt::Value _aside = rt::Value::list();
 };
 
 }  // namespace match

@@ -89,6 +89,7 @@ void GrulokV2Phase1::awaitGroup() {
 }
 
 void GrulokV2Phase1::fail() {
+  _context.putAside();
   setStatus(FAILED);
   awaitGroup();
   _context.track("onPhaseOneComplete");
@@ -195,6 +196,7 @@ void GrulokV2Phase1::recover(const rt::Value& data) {
   _adsWatched = data["adsWatched"].integer();
   _rank = std::max(1, data["rank"].integer());
   _countedLevel = data["countedLevel"].text();
+  _countedUntil = 0;
 }
 
 }  // namespace match

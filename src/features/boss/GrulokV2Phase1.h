@@ -62,7 +62,6 @@ class GrulokV2Phase1 final : public GrulokV2AbstractState {
 
  private:
   bool counts(const LevelDef& level) const;
-  bool takesStars() const;
   void addStars(int stars);
   void checkGoal();
   void complete();

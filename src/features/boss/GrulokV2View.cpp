@@ -157,6 +157,11 @@ void GrulokV2View::onStartEvent() {
   _phaseOneInProgressShown = _phaseOneCompleteShown = _phaseTwoCompleteShown = _phaseOneFailedShown = false;
 }
 
+// Its end is still to come.
+void GrulokV2View::onBroughtBack() {
+  _phaseOneCompleteShown = _phaseTwoCompleteShown = _phaseOneFailedShown = false;
+}
+
 // Every third win it may tell again how it goes.
 void GrulokV2View::onWinLevel() {
   if (++_levelsWon < LEVELS_TO_SHOW_POPUP) return;

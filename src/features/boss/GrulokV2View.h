@@ -59,6 +59,7 @@ class GrulokV2View final : public rt::Object {
   // ## What the context tells
   void onStartEvent();
   void onWinLevel();
+  void onBroughtBack();
   void onTryAgain() { _phaseTwoIntroShown = false; }
 
   rt::Value getData() const;

@@ -57,6 +57,37 @@ TEST_F(Boss, AGroupThatFailsIsPaidForWhatItHasReached) {
   EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
 }
 
+// The game may be open all the while, and the popups of such a clock are tapped through.
+TEST_F(Boss, AClockThatWasAheadEndsNothing) {
+  const auto expectAsBefore = [](const LiveGame& game, const std::string& when) {
+    EXPECT_TRUE(boss(game).enabled()) << when;
+    EXPECT_FALSE(boss(game).stateMachine().isInDuel()) << when;
+    EXPECT_TRUE(group(game).is(State::IN_PROGRESS)) << when;
+    EXPECT_EQ(group(game).selfStars(), 2) << when;
+  };
+  {
+    const Unseen game(data, visit(HARD));
+    boss(game).claimArrival();
+    win(game, *newest(game), 2);
+    for (const double days : {5, 8}) {
+      game.later(days * DAY_IN_HOURS);
+      boss(game).claimPhaseOne();
+      game.run.play({"resize 640 1100", "wait 1"});
+      game.later(-days * DAY_IN_HOURS);
+      game.run.play({"resize 800 1100", "wait 1", "resize 640 960", "wait 2"});
+      expectAsBefore(game, rt::join(days, " days ahead"));
+    }
+  }
+  // At a start, when his next visit has begun.
+  { const LiveGame ahead(data, {visit(HARD)}, 8 * DAY_IN_HOURS); }
+  const Unseen game(data, visit(HARD));
+  expectAsBefore(game, "after such a start");
+  game.later(4 * DAY_IN_HOURS);
+  EXPECT_TRUE(group(game).is(State::FAILED)) << "when his time has come";
+  boss(game).claimPhaseOne();
+  game.run.play({"wait 2"});
+  EXPECT_TRUE(duel(game).is(State::IN_PROGRESS));
+}
 TEST_F(Boss, TimeMayRunOutWhileHeIsGreeted) {
   const Unseen game(data, visit(HARD));
   game.later(4 * DAY_IN_HOURS);

@@ -222,7 +222,7 @@ void SocialPanelCostumesTab::showEnergy(const Costume& costume) {
   // One lesson at a time, and this one can wait.
   const bool isTaught = costumes().canShowPartTutorial() || costumes().canShowcostumeCompleteTutorial() ||
                         Singleton::instance().questions().isTutorialRunning();
-  if (!isEnough && isOpen() && costume.isComplete() && !isTaught)
+  if (!isEnough && isOpen() && !isTaught)
     costumes().startTutorial(CostumeManager::TUTORIAL_MORE_ENERGY_COSTUME);
 }
 

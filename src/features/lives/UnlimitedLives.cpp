@@ -152,9 +152,9 @@ void LifeManager::joinLedger(GrantLedger& ledger) {
                        },
                        [this](std::string_view, double, std::string_view) { changed(); }});
   const auto typeOf = [](std::string_view name) {
-    return name == "gift"           ? InfiniteType::GIFT
-           : name.starts_with(TIER) ? InfiniteType::PURCHASE
-                                    : InfiniteType::EVENT;
+    return name == "gift"                               ? InfiniteType::GIFT
+           : name == "bought" || name.starts_with(TIER) ? InfiniteType::PURCHASE
+                                                        : InfiniteType::EVENT;
   };
   ledger.join("unlimited_lives",
               {[this](std::string_view, double seconds) {

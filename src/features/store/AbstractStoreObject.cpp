@@ -36,7 +36,7 @@ rt::Value contentsOfPack(const StoreObjectDef& pack) {
   for (const auto& [list, kind] :
        {std::pair("boosters", "booster:"), std::pair("pregame_boosters", "pregame_booster:")})
     for (const auto& [name, count] : data[list].members()) add(contents, kind + name, count.number());
-  add(contents, "unlimited_lives", data["unlimited_lives"].number() * HOUR);
+  add(contents, "unlimited_lives:bought", data["unlimited_lives"].number() * HOUR);
   for (const std::string_view id :
        {BoosterType::UNLIMITED_RAINBOW, BoosterType::UNLIMITED_BOMB, BoosterType::UNLIMITED_PLUS_MOVES})
     add(contents, rt::join("unlimited_booster:", id), data[id].number());

@@ -162,8 +162,9 @@ rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
   const int seconds = bonusLives(object);
   if (seconds <= 0) return contents;
   // They go on from those of the pack itself.
-  const double own = contents[UNLIMITED_LIVES].number();
-  contents.remove(UNLIMITED_LIVES);
+  constexpr std::string_view OWN = "unlimited_lives:bought";
+  const double own = contents[OWN].number();
+  contents.remove(OWN);
   contents.set(rt::join(UNLIMITED_LIVES, ":tier", std::max(0, object.bonus_tier)), own + seconds);
   return contents;
 }

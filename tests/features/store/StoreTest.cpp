@@ -165,7 +165,7 @@ TEST_F(CoinStoreTest, SomeThingsBringUnlimitedLivesBesides) {
   const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.bundleTier3");
   pack->includes_bonus = pack->bonus_tier = 1;
   EXPECT_EQ(store->contentsOf(*pack)["unlimited_lives:tier1"], 3 * 3600);
-  EXPECT_FALSE(store->contentsOf(*pack).has("unlimited_lives"));
+  EXPECT_FALSE(store->contentsOf(*pack).has("unlimited_lives:bought"));
 }
 
 TEST_F(CoinStoreTest, PricesAreReadAsTheyArePaid) {

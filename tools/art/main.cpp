@@ -63,6 +63,12 @@ std::vector<art::Order> orders(const fs::path& folder, art::Library& library, wo
   return result;
 }
 
+// A picture may be right, and only the values wrong that a recipe gives it.
+std::string orderedAt(const art::Order& order) {
+  if (order.file == order.source) return {};
+  return " (" + order.file.filename().string() + ":" + std::to_string(order.line) + ")";
+}
+
 class SceneMaker {
  public:
   SceneMaker(fs::path folder, art::Library& library, const workshop::Bench& bench)
@@ -83,7 +89,7 @@ class SceneMaker {
         pictures[index] = _studio.draw(order.source, order.values, scale);
         pictures[index]->name = order.name;
       } catch (const workshop::Fault& fault) {
-        outcome.fault(fault.what());
+        outcome.fault(fault.what() + orderedAt(order));
       } catch (const std::exception& error) {
         outcome.fault(order.source.string() + ":1: " + error.what() + " (" + order.name + ")");
       }

@@ -11,9 +11,23 @@ namespace {
 
 namespace fs = workshop::fs;
 
-// Keys of texts as they are written, and pictures as they were built.
+// Whatever stands in quotes and begins with "_": so the game's classes write the names of their fields.
+std::set<std::string> readFields(const fs::path& code) {
+  std::set<std::string> fields;
+  if (!fs::exists(code)) return fields;
+  for (const fs::path& file : workshop::filesBelow(code, ".cpp")) {
+    const std::string text = workshop::readFile(file);
+    constexpr std::string_view mark = "\"_";
+    for (size_t at = text.find(mark); at != std::string::npos; at = text.find(mark, at + 1))
+      fields.insert(text.substr(at + 1, text.find('"', at + 1) - at - 1));
+  }
+  return fields;
+}
+
+// Keys of texts as they are written, pictures as they were built, and fields as the code has them.
 layouts::Names readNames(const fs::path& content, const fs::path& built) {
   layouts::Names names;
+  names.fields = readFields(content.parent_path() / "src");
   configs::TextBook texts;
   for (const fs::path& file : workshop::filesBelow(content / "texts", ".txt")) try {
       texts.read(file, workshop::readFile(file));
@@ -37,7 +51,7 @@ layouts::Names readNames(const fs::path& content, const fs::path& built) {
 
 std::string digestOf(const layouts::Names& names) {
   workshop::Digest digest;
-  for (const auto* each : {&names.texts, &names.pictures})
+  for (const auto* each : {&names.texts, &names.pictures, &names.fields})
     for (const std::string& name : *each) digest.add(name);
   return digest.hex();
 }

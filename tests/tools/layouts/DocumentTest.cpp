@@ -75,11 +75,13 @@ TEST_F(DocumentTest, FaultsNameTheLine) {
       {"AgeGateLayout", "image stern", "AgeGateLayout.txt:1: there is no picture \"stern\""},
       {"AgeGateLayout", "\nbutton green 99x99 key=hallo",
        "AgeGateLayout.txt:2: there is no text \"hallo\" (trees.txt:"},
+      {"AgeGateLayout", "group _yes\ngroup _yess", "AgeGateLayout.txt:2: no class has a field \"_yess\""},
       {"SettingsMenuLayout", "layout 9x9\n  image star",
        "SettingsMenuLayout.txt:2: every entry needs its size"},
   };
   const Names names{{"hello"},
-                    {"star", "generic_popup_bg_small", "generic_button_shadow", "generic_button_green"}};
+                    {"star", "generic_popup_bg_small", "generic_button_shadow", "generic_button_green"},
+                    {"_yes"}};
   for (const auto& [name, text, fault] : cases) {
     const std::string told = built(name, text, names);
     EXPECT_EQ(told.substr(0, std::string(fault).size()), fault);

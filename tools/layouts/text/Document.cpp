@@ -60,6 +60,11 @@ void checkPicture(const Item& item, const std::string& picture, const Names& nam
     item.fail("there is no picture \"" + name + "\"");
 }
 
+void checkField(const Item& item, const std::string& name, const Names& names) {
+  if (name[0] == '_' && !names.fields.empty() && !names.fields.contains(name))
+    item.fail("no class has a field \"" + name + "\"");
+}
+
 Value resource(const char* kind, const std::string& texture) {
   return Value::object({{"cls", kind}, {"textureName", texture}});
 }
@@ -116,7 +121,8 @@ class Tree {
 
   Value node() {
     const size_t nameAt = describe();
-    if (const std::string name = _item.word(nameAt); !name.empty()) _params.set("name", name);
+    if (const std::string name = _item.word(nameAt); !name.empty())
+      checkField(_item, name, _names), _params.set("name", name);
     if (_item.words.size() > nameAt + 1) _item.fail(_item.kind + " has too many words");
     place();
     for (const auto& [name, text] : _item.values) {

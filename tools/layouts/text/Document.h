@@ -17,6 +17,7 @@ struct Document {
 // What lines may name. A set that is empty isn't there yet, and then any name will do.
 struct Names {
   std::set<std::string> texts, pictures;  // pictures in small letters
+  std::set<std::string> fields;           // of all classes, such as "_okButton"
 };
 
 // Expands a layout of content/layouts with the shared parts. The game's list of layouts says which of the two

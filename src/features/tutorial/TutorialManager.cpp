@@ -239,6 +239,16 @@ void TutorialManager::disarmStep() {
 void TutorialManager::startTutorial() {
   // The player has turned to another level meanwhile.
   if (_tutorial->type == TutorialDef::LEVEL && _tutorial->level != playersLevel()) return reset();
+  // Boosters that come with the level are still being put on the board, and would hide behind the lesson.
+  if (_tutorial->type == TutorialDef::LEVEL && _services.board.placement) {
+    disarm(_startEar);
+    _services.timers.after(0.1, *this, [this, run = _run] {
+      if (_run != run) return;
+      const bool isOver = !_services.board.placement && !_services.board.rules().playing();
+      isOver ? reset() : startTutorial();
+    });
+    return;
+  }
   _active = true;
   _hasIntroPlayed = false;
   if (_tutorial->type == TutorialDef::LEVEL) _currentTutorialLevel = _tutorial->level;

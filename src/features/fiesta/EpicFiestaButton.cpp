@@ -28,9 +28,10 @@ USES_LAYOUT(EpicFiestaButton, "EpicFiestaButtonLayout")
 
 void EpicFiestaButton::onCreated() {
   BaseMapBadgeButton::onCreated();
-  _eventType = EpicFiestaEventInstance::TYPE;
   buildLayout("EpicFiestaButtonLayout");
   const EpicFiestaManager& manager = *EpicFiestaManager::current();
+  // The way back promises no costume.
+  if (!manager.inEpicFiestaMap()) _eventType = EpicFiestaEventInstance::TYPE;
   _way->setVisible(!manager.inEpicFiestaMap());
   _exit->setVisible(manager.inEpicFiestaMap());
   _eventTitle->setVisible(!manager.inEpicFiestaMap());

@@ -113,6 +113,8 @@ void LevelCompletedElement::showFriend() {
   for (const auto& image : {_mainImage_ingredient, _mainImage_decorating, _mainImage_popsicle,
                             _mainImage_waffle, _mainImage_event})
     image->setVisible(image->name() == "_mainImage_" + type);
+  // Pomo is the guest, and no guest of his own.
+  _layoutSprite->child("guest")->setVisible(type != "popsicle");
 }
 
 void LevelCompletedElement::showScore(double score) {

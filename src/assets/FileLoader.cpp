@@ -122,20 +122,41 @@ bool FileLoader::handOver() {
   return true;
 }
 
+LoadedFile FileLoader::readNow(const std::string& path) {
+  const auto isIt = [&](const Job& job) { return job.path == path && !job.onlySize; };
+  std::unique_lock lock(_gate);
+  const auto waiting = std::find_if(_waiting.begin(), _waiting.end(), isIt);
+  if (waiting != _waiting.end()) {
+    std::rotate(_waiting.begin(), waiting, waiting + 1);
+    readFirst(lock);
+  }
+  _arrived.wait(lock, [&] { return std::find(_inWork.begin(), _inWork.end(), path) == _inWork.end(); });
+  const auto ready = std::find_if(_ready.begin(), _ready.end(), isIt);
+  if (ready != _ready.end()) return ready->file;
+  lock.unlock();
+  return read(path);
+}
+
 void FileLoader::work() {
   std::unique_lock lock(_gate);
   while (true) {
     _wake.wait(lock, [this] { return _ends || !_waiting.empty(); });
     if (_ends) return;
-    Job job = std::move(_waiting.front());
-    _waiting.pop_front();
-    lock.unlock();
-    job.file = job.onlySize ? readSize(job.path) : read(job.path);
-    lock.lock();
-    _ready.push_back(std::move(job));
-    --_underWay;
-    _arrived.notify_one();
+    readFirst(lock);
   }
+}
+
+void FileLoader::readFirst(std::unique_lock<std::mutex>& lock) {
+  Job job = std::move(_waiting.front());
+  _waiting.pop_front();
+  _inWork.push_back(job.path);
+  lock.unlock();
+  job.file = job.onlySize ? readSize(job.path) : read(job.path);
+  lock.lock();
+  _inWork.erase(std::find(_inWork.begin(), _inWork.end(), job.path));
+  _ready.push_back(std::move(job));
+  --_underWay;
+  _arrived.notify_one();
 }
 
 }  // namespace match

@@ -29,6 +29,7 @@ class FileLoader {
   // Pictures are drawn for the finest screens. Where nobody could see the difference they come in half the
   // size, which takes a quarter of the memory.
   static void suitScreen(double pixelsAPoint);
+  static bool halvesPictures() { return _halvesPictures; }
   // At once, for what can't wait.
   static LoadedFile read(const std::string& path);
   // The same, but of pictures only their size.
@@ -51,6 +52,8 @@ class FileLoader {
   bool wantsWholePictures();
   // Never calls back at once.
   void load(std::string path, Done done, bool onlySize = false);
+  // As `read`, but what is under way already isn't read twice; whoever asked for it gets it too.
+  LoadedFile readNow(const std::string& path);
   // Hands over what has come, but no more than fits into a frame: a large picture takes its time on the way
   // to the graphics card. At least one, if there is any.
   void update();
@@ -67,12 +70,15 @@ class FileLoader {
 
   bool handOver();
   void work();
+  // Reads the first that waits, while the gate is open.
+  void readFirst(std::unique_lock<std::mutex>& lock);
 
   static inline std::atomic<bool> _halvesPictures = false;
 
   std::mutex _gate;
   std::condition_variable _wake, _arrived;
   std::deque<Job> _waiting, _ready;
+  std::vector<std::string> _inWork;
   int _underWay = 0;
   bool _hasHalved = false;
   bool _ends = false;

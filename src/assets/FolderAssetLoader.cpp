@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "assets/FileLoader.h"
+#include "assets/RestingPictures.h"
 #include "runtime/core/Numbers.h"
 
 namespace match {
@@ -107,6 +108,7 @@ bool FolderAssetLoader::enqueueScenes(const Names& scenes, Scenes& container) {
     if (sceneExists(scene)) continue;
     isNew = true;
     _fresh.push_back(scene);
+    if (&container == &_permanent) _assets.restingPictures().keep({scene});
     Names& names = container[scene];
     for (const std::string& file : filesOf(scene)) {
       names.push_back(withoutExtension(file));

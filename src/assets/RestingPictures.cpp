@@ -9,14 +9,16 @@
 namespace match {
 namespace {
 
-// In seconds: without being seen, and for those that are expected.
-constexpr double PATIENCE = 15, EXPECTED_PATIENCE = 60;
+// In seconds, without being seen.
+constexpr double PATIENCE = 15;
 
 }  // namespace
 
-bool RestingPictures::Picture::isAmong(const Names& names) const {
-  return std::any_of(names.begin(), names.end(),
-                     [this](const auto& start) { return name.starts_with(start); });
+// "popup-1" is one of the scene "popup".
+bool RestingPictures::Picture::isAmong(const Scenes& scenes) const {
+  return std::any_of(scenes.begin(), scenes.end(), [this](const std::string& scene) {
+    return name.starts_with(scene) && (name.size() == scene.size() || name[scene.size()] == '-');
+  });
 }
 
 void RestingPictures::watch(rt::Texture& texture, std::string name, std::string path) {
@@ -28,11 +30,13 @@ void RestingPictures::update() {
   bool hasFreed = false;
   for (Picture& picture : _pictures) {
     rt::Texture& texture = *picture.texture;
-    if (texture.isSeenSince(_lastFrame))
-      picture.restsAt = std::max(picture.restsAt, _clock.seconds() + PATIENCE);
-    if (texture.isResting() || _clock.seconds() < picture.restsAt || picture.isAmong(_kept)) continue;
-    texture.rest([path = picture.path] { return std::move(FileLoader::read(path).picture); });
-    picture.isComing = false;
+    if (texture.isSeenSince(_lastFrame)) picture.restsAt = _clock.seconds() + PATIENCE;
+    picture.isAway &= texture.isResting();
+    if (texture.isResting() || _clock.seconds() < picture.restsAt) continue;
+    if (picture.isAmong(_kept) || picture.isAmong(_near)) continue;
+    texture.rest(
+        [&loader = _loader, path = picture.path] { return std::move(loader.readNow(path).picture); });
+    picture.isAway = true;
     hasFreed = true;
   }
   // Whoever is seen in this very frame stays so until there is another.
@@ -40,25 +44,36 @@ void RestingPictures::update() {
   if (hasFreed) rt::returnFreeMemory();
 }
 
-void RestingPictures::expect(const Names& names) {
+void RestingPictures::keep(const Scenes& scenes) {
+  letGo(scenes);
+  _kept.insert(_kept.end(), scenes.begin(), scenes.end());
+  bring(scenes);
+}
+
+void RestingPictures::letGo(const Scenes& scenes) {
   for (Picture& picture : _pictures) {
-    if (picture.texture && picture.isAmong(names)) bring(picture);
+    if (picture.isAmong(scenes)) picture.restsAt = _clock.seconds() + PATIENCE;
   }
-}
-
-void RestingPictures::keep(const Names& names) {
-  _kept = names;
-  for (Picture& picture : _pictures) picture.restsAt = std::min(picture.restsAt, _clock.seconds() + PATIENCE);
-  expect(names);
-}
-
-void RestingPictures::bring(Picture& picture) {
-  picture.restsAt = _clock.seconds() + EXPECTED_PATIENCE;
-  if (!picture.texture->isResting() || std::exchange(picture.isComing, true)) return;
-  _loader.load(picture.path, [texture = picture.texture](LoadedFile& file) {
-    // It may have been drawn meanwhile.
-    if (texture && texture->isResting() && !file.picture.isEmpty()) texture->upload(file.picture);
+  std::erase_if(_kept, [&](const std::string& scene) {
+    return std::find(scenes.begin(), scenes.end(), scene) != scenes.end();
   });
+}
+
+void RestingPictures::keepNear(const Scenes& scenes) {
+  _near = scenes;
+  bring(scenes);
+}
+
+void RestingPictures::bring(const Scenes& scenes) {
+  for (Picture& picture : _pictures) {
+    if (!picture.texture || !picture.isAmong(scenes)) continue;
+    if (!std::exchange(picture.isAway, false)) continue;
+    picture.restsAt = _clock.seconds() + PATIENCE;
+    _loader.load(picture.path, [texture = picture.texture](LoadedFile& file) {
+      // It may have been drawn meanwhile.
+      if (texture && texture->isResting() && !file.picture.isEmpty()) texture->upload(file.picture);
+    });
+  }
 }
 
 }  // namespace match

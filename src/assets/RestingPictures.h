@@ -12,11 +12,12 @@ namespace match {
 
 class FileLoader;
 
-// Pictures that nobody has seen for a while give their memory up. They come back from their files when they
-// are drawn again, which holds a frame up a little, or before that when somebody expects them.
+// Pictures that nobody has seen for a while, and that no tap can ask for, give their memory up. They come
+// back from their files when they are near again, or at the latest when they are drawn, which holds a frame
+// up.
 class RestingPictures {
  public:
-  using Names = std::vector<std::string>;
+  using Scenes = std::vector<std::string>;
 
   RestingPictures(FileLoader& loader, const rt::Clock& clock) : _loader(loader), _clock(clock) {}
 
@@ -24,27 +25,28 @@ class RestingPictures {
   // Now and then: lets those rest whose time has come.
   void update();
 
-  // Pictures whose names begin with one of these may be needed within a minute.
-  void expect(const Names& names);
-  // The same, and they mustn't rest until the next call. All others may, even if they were expected.
-  void keep(const Names& names);
+  // The pictures of these scenes don't rest, and come back if they do.
+  void keep(const Scenes& scenes);
+  void letGo(const Scenes& scenes);
+  // As `keep`, until the next call: for what lies around the place in view.
+  void keepNear(const Scenes& scenes);
 
  private:
   struct Picture {
     rt::Weak<rt::Texture> texture;
     std::string name, path;
     double restsAt;
-    bool isComing = false;  // since it went to rest
+    bool isAway = false;  // it rests, and isn't on its way back
 
-    bool isAmong(const Names& names) const;
+    bool isAmong(const Scenes& scenes) const;
   };
 
-  void bring(Picture& picture);
+  void bring(const Scenes& scenes);
 
   FileLoader& _loader;
   const rt::Clock& _clock;
   std::vector<Picture> _pictures;
-  Names _kept;
+  Scenes _kept, _near;
   uint64_t _lastFrame = 0;
 };
 

@@ -266,19 +266,22 @@ TEST_F(DrawnScenesTest, WhatNobodySeesRests) {
       if (assets.getTexture(name)->isResting()) names += std::string(name) + ' ';
     return names;
   };
-  assets.restingPictures().keep({"pop"});
+  assets.restingPictures().keepNear({"popup"});
   EXPECT_EQ(resting(), "spare ");
   image->setVisible(false);
-  assets.restingPictures().keep({});
+  assets.restingPictures().keepNear({"pop"});
   EXPECT_EQ(resting(), "game popup spare ");
 
   image->setVisible(true);
-  EXPECT_TRUE(isSeen()) << "it's back in the very frame that shows it";
-  assets.restingPictures().expect({"popup"});
+  assets.restingPictures().keepNear({"game", "popup"});
+  EXPECT_TRUE(isSeen()) << "it's back in the very frame that shows it, though it was on its way";
   frame();
   EXPECT_FALSE(assets.getTexture("popup")->isResting());
-  EXPECT_EQ(resting(), "spare ") << "what is expected waits longer";
-  assets.restingPictures().keep({});
+  assets.restingPictures().keep({"spare"});
+  frame();
+  assets.restingPictures().keepNear({});
+  EXPECT_EQ(resting(), "popup ");
+  assets.restingPictures().letGo({"spare"});
   EXPECT_EQ(resting(), "popup spare ");
 }
 

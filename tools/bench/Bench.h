@@ -20,12 +20,21 @@ inline double processorSeconds() {
   return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
+// The same of this thread alone, which others on the machine don't lengthen.
+inline double threadSeconds() {
+  timespec time = {};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 // One line of the report.
 void say(const std::string& what, double value, const std::string& unit);
 // Three lines: all that the program needs now, and whose it is.
 void sayMemory(const std::string& where);
 
 void start();
+void smoothness();
+void smoothnessOnLargePhone();
 void sprites();
 void idleScene();
 void untouched();

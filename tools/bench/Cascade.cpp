@@ -23,10 +23,10 @@ struct Times {
   }
 };
 
-void sayTimes(const std::string& what, Times& times) {
+void sayTimes(const std::string& what, Times& times, const std::string& goal = {}) {
   say(what + ", half of the frames", times.share(0.5), "ms");
   say(what + ", 99 of 100", times.share(0.99), "ms");
-  say(what + ", the slowest", times.share(1), "ms");
+  say(what + ", the slowest" + goal, times.share(1), "ms");
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ void cascade() {
     turns += board.interactable();
   }
   sayTimes("a full board in a cascade: the game's own share", steps);
-  sayTimes("  its picture", pictures);
+  sayTimes("  its picture", pictures, " (at most 33)");
   sayTimes("  both (at most 16)", whole);
   say("  both, of processor time, on average",
       1000 * worked / static_cast<double>(std::max<size_t>(whole.all.size(), 1)), "ms");

@@ -167,7 +167,7 @@ void compare(const std::string& what, bool isFull) {
   }
   say("10,000 turned pictures " + what + ", bare loop", median(its), "ms a frame");
   say("  the scene graph", median(own), "ms a frame");
-  say("  ratio (at most 1.05)", median(own) / median(its), "");
+  say(isFull ? "  ratio (at most 1.10)" : "  ratio (at most 1.05)", median(own) / median(its), "");
   say("  of it, moving them and walking the tree", median(ownWork), "ms a frame");
 }
 

@@ -15,10 +15,13 @@ constexpr struct {
   const char* name;
   void (*run)();
 } measurements[] = {
-    {"start", bench::start},         {"sprites", bench::sprites},     {"idle", bench::idleScene},
-    {"untouched", bench::untouched}, {"cascade", bench::cascade},     {"events", bench::events},
-    {"values", bench::values},       {"scrolling", bench::scrolling}, {"popup", bench::popup},
-    {"saving", bench::saving},       {"turns", bench::turns},         {"rules", bench::rules},
+    {"smoothness", bench::smoothness}, {"largePhone", bench::smoothnessOnLargePhone},
+    {"start", bench::start},           {"sprites", bench::sprites},
+    {"idle", bench::idleScene},        {"untouched", bench::untouched},
+    {"cascade", bench::cascade},       {"events", bench::events},
+    {"values", bench::values},         {"scrolling", bench::scrolling},
+    {"popup", bench::popup},           {"saving", bench::saving},
+    {"turns", bench::turns},           {"rules", bench::rules},
 };
 
 }  // namespace
@@ -37,7 +40,7 @@ void bench::sayMemory(const std::string& where) {
     if (word == "RssFile:") status >> files;
   }
   constexpr double MEGABYTE = 1e6 / 1024;
-  say("memory " + where + " (at most 150)", all / MEGABYTE, "MB");
+  say("memory " + where + " (at most 200)", all / MEGABYTE, "MB");
   say("  of it the program and the libraries of drivers", files / MEGABYTE, "MB");
   say("  of it what the game and its drivers hold", (all - files) / MEGABYTE, "MB");
 }

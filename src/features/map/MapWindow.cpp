@@ -1,8 +1,11 @@
 #include "features/map/MapWindow.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "app/NotificationType.h"
+#include "assets/AssetManager.h"
+#include "assets/RestingPictures.h"
 #include "config/GameConfig.h"
 #include "ui/UiKit.h"
 
@@ -18,6 +21,7 @@ int MapWindow::calculateLoadedMaxMapBg() {
 void MapWindow::moveTo(int episode) {
   if (episode == _middle) return;
   _middle = episode;
+  keepPictures();
   const int half = calculateLoadedMaxMapBg() / 2, last = static_cast<int>(_islands.size());
   std::vector<int> kept;
   for (int each = std::max(episode - half, 1); each <= std::min(episode + half, last); ++each)
@@ -39,6 +43,15 @@ void MapWindow::moveTo(int episode) {
   std::sort(kept.begin(), kept.end(),
             [episode](int a, int b) { return std::abs(a - episode) > std::abs(b - episode); });
   _missing = std::move(kept);
+}
+
+// A swipe shows the next land at once.
+void MapWindow::keepPictures() const {
+  RestingPictures::Scenes scenes;
+  for (const rt::Ref<MapElement>& island : _islands) {
+    if (std::abs(island->episode() - _middle) <= 1) scenes.push_back(island->mapSceneName());
+  }
+  UiKit::instance().assets.restingPictures().keepNear(scenes);
 }
 
 void MapWindow::showNext() {

@@ -28,6 +28,8 @@ class MapWindow : public rt::Object {
   void showNext();
 
  private:
+  void keepPictures() const;
+
   const Islands& _islands;
   int _middle = 0;
   // Those with pictures, or with pictures on their way, and those that still have to ask for them.

@@ -9,7 +9,7 @@
 #include "features/lives/popups/OutOfLivesPopUp.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
-#include "runtime/stage/Touch.h"
+#include "features/title/SplashScreenBackground.h"
 #include "ui/UiKit.h"
 
 namespace match {
@@ -26,10 +26,15 @@ constexpr struct {
     {ScreenID::EPIC_FIESTA_SCREEN, "EpicFiestaMapScreen"},
 };
 
-// What begins so in a level can be needed from one moment to the next.
-const RestingPictures::Names LEVEL_PICTURES = {"game", "particle"}, POPUP_PICTURES = {"popup"};
-// The popup before a level shows what is in it.
-const RestingPictures::Names MAP_PICTURES = {"popup", "game"};
+// Only levels show these, and some only at both ends of one. They come while the popup before a level is
+// read.
+const RestingPictures::Scenes LEVEL_SCENES = {"particle"},
+                              END_SCENES = {SplashScreenBackground::SCENE, "title_screen", "game_banner",
+                                            "costumes"};
+
+RestingPictures& pictures() {
+  return UiKit::instance().assets.restingPictures();
+}
 
 const rt::Class* classOf(std::string_view id) {
   for (const auto& screen : screens) {
@@ -57,14 +62,12 @@ void RootScreen::onCreated() {
     _singleton.bus().dispatchEventWith(NotificationType::MAP_TRANSITION_COMPLETE);
   });
   addChild(_navigator);
-  // Popups are near when a level has ended, and as long as somebody touches a map.
   for (const NotificationType::Name end :
        {NotificationType::COMPLETE_GAME, NotificationType::BEFORE_FAIL_GAME})
-    _singleton.bus().on(end, *this, [this](rt::Event&) { pictures().expect(POPUP_PICTURES); });
-  rt::Stage& stage = *_singleton.engine().stage;
-  stage.on("touch", *this, [this, &stage](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, stage);
-    if (touch && touch->phase() == rt::TouchPhase::began && !gameScreen()) pictures().expect(MAP_PICTURES);
+    _singleton.bus().on(end, *this, [](rt::Event&) { pictures().keep(END_SCENES); });
+  _singleton.bus().on(NotificationType::EXIT_GAME, *this, [this](rt::Event&) {
+    pictures().letGo(END_SCENES);
+    if (!gameScreen()) pictures().letGo(LEVEL_SCENES);
   });
   _playLevelPopup = rt::make<PlayLevelPopup>();
   showMapScreen();
@@ -83,15 +86,14 @@ IMapScreen* RootScreen::mapScreen() const {
   return dynamic_cast<IMapScreen*>(activeScreen());
 }
 
-RestingPictures& RootScreen::pictures() const {
-  return UiKit::instance().assets.restingPictures();
-}
-
 void RootScreen::show(std::string_view id) {
   if (!classOf(id)) return;
-  const bool isLevel = id == ScreenID::GAME_MAIN_SCREEN;
-  pictures().keep(isLevel ? LEVEL_PICTURES : RestingPictures::Names());
-  if (!isLevel) pictures().expect(MAP_PICTURES);
+  pictures().letGo(END_SCENES);
+  if (id == ScreenID::GAME_MAIN_SCREEN) {
+    pictures().keep(LEVEL_SCENES);
+  } else {
+    pictures().letGo(LEVEL_SCENES);
+  }
   _navigator->showScreen(std::string(id));
 }
 
@@ -100,7 +102,7 @@ void RootScreen::beforeStartGame() {
   // It would leave for the map when it's told to close.
   if (_playLevelPopup->isOpen()) return _playLevelPopup->offerOther();
   bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
-  pictures().expect(LEVEL_PICTURES);
+  for (const auto& scenes : {END_SCENES, LEVEL_SCENES}) pictures().keep(scenes);
   _playLevelPopup->displayPopUp([&bus] { bus.dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
 }
 

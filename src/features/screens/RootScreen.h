@@ -10,7 +10,6 @@ namespace match {
 
 class GameMainScreen;
 class PlayLevelPopup;
-class RestingPictures;
 class Singleton;
 
 // What a screen that shows a map can do besides.
@@ -58,7 +57,6 @@ class RootScreen : public rt::Control {
   bool isSolid() const override { return false; }
 
  private:
-  RestingPictures& pictures() const;
   // Nothing happens when the game doesn't have that screen.
   void show(std::string_view id);
 

@@ -1,12 +1,15 @@
 #include "features/start/Application.h"
 
 #include <memory>
+#include <utility>
 
 #include "app/Logging.h"
 #include "app/NotificationType.h"
 #include "app/device/NativeLibrary.h"
 #include "app/device/PlatformUtil.h"
 #include "app/device/Ratings.h"
+#include "assets/AssetManager.h"
+#include "assets/RestingPictures.h"
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
 #include "features/ads/IAd.h"
@@ -53,6 +56,8 @@ Application::Application(rt::Engine& engine, const Options& options) : _engine(e
   showSplash();
   _singleton = std::make_unique<Singleton>(engine, options.build);
   _singleton->seed = options.seed;
+  keepCover();
+  engine.stage->on<&Application::keepCover>("resize", *this);
   OrvoMobile::setDisplayCutoutMode(DisplayCutoutMode(DisplayCutoutMode::SHORT_EDGES));
   OrvoMobile::addEventListener(OrvoMobile::DISPLAY_CUTOUT_CHANGED_EVENT, *this,
                                [](rt::Event&) { PlatformUtil::updateAreaInsets(); });
@@ -83,6 +88,13 @@ void Application::showSplash() {
   if (!_splash) return;
   _engine.stage->addChild(_splash);
   _engine.frame(0);
+}
+
+// A window that grows may want another one.
+void Application::keepCover() {
+  const rt::Ref<rt::Texture> last = std::exchange(_cover, SplashScreenBackground::texture(_engine));
+  if (_cover && _cover != last)
+    SplashScreenBackground::watch(*_cover, _engine, _singleton->assets().restingPictures());
 }
 
 void Application::listen() {

@@ -31,6 +31,7 @@ class Application : public rt::Object {
 
  private:
   void showSplash();
+  void keepCover();
   void listen();
   void onActivate();
   void onDeactivate();
@@ -43,6 +44,8 @@ class Application : public rt::Object {
 
   rt::Engine& _engine;
   rt::Ref<rt::Image> _splash;
+  // The same picture covers the way into a level, where nobody wants to wait for it.
+  rt::Ref<rt::Texture> _cover;
   std::unique_ptr<Singleton> _singleton;
   rt::Ref<Game> _game;
   rt::Ref<NetStatusMonitor> _network;

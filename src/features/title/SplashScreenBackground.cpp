@@ -4,18 +4,34 @@
 
 #include "app/device/PlatformUtil.h"
 #include "assets/FileLoader.h"
+#include "assets/RestingPictures.h"
 #include "runtime/core/Log.h"
 
 namespace match {
 
-rt::Ref<rt::Texture> SplashScreenBackground::texture(const rt::Engine& engine) {
+namespace {
+
+const char* splashFile(const rt::Engine& engine) {
   const bool isTall = PlatformUtil::isHighResolution(engine.stage->stageWidth(), engine.stage->stageHeight());
-  const char* file = isTall ? "spritesheets/splash_high.jpg" : "spritesheets/splash.jpg";
-  // The title follows the very first picture while that is still there.
+  return isTall ? "spritesheets/splash_high.jpg" : "spritesheets/splash.jpg";
+}
+
+}  // namespace
+
+void SplashScreenBackground::watch(rt::Texture& texture, const rt::Engine& engine,
+                                   RestingPictures& pictures) {
+  pictures.watch(texture, SCENE, engine.system.content.pathOf(splashFile(engine)));
+}
+
+rt::Ref<rt::Texture> SplashScreenBackground::texture(const rt::Engine& engine) {
+  const char* file = splashFile(engine);
+  FileLoader::suitScreen(engine.stage->contentScale());
+  // All share it while anybody holds it. A window that has grown wants a finer one.
   static rt::Weak<rt::Texture> latest;
   static const char* latestFile = nullptr;
-  if (latest && latestFile == file) return rt::Ref<rt::Texture>(latest.get());
-  FileLoader::suitScreen(engine.stage->contentScale());
+  static bool isLatestHalved = false;
+  const bool isHalved = FileLoader::halvesPictures();
+  if (latest && latestFile == file && isLatestHalved == isHalved) return rt::Ref<rt::Texture>(latest.get());
   const auto read = [&content = engine.system.content, file] {
     return FileLoader::read(content.pathOf(file)).picture;
   };
@@ -28,6 +44,7 @@ rt::Ref<rt::Texture> SplashScreenBackground::texture(const rt::Engine& engine) {
   texture->onRestore([read](rt::Texture& lost) { lost.upload(read()); });
   latest = texture.get();
   latestFile = file;
+  isLatestHalved = isHalved;
   return texture;
 }
 

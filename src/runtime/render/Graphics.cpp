@@ -263,7 +263,8 @@ struct Graphics::Canvas {
 struct Graphics::Target {
   int left, top, width, height;
   bool isScreen;
-  float lower = 0;  // by so many pixels
+  float lower = 0;       // by so many pixels
+  unsigned boxes = ~0u;  // only batches that touch one of these, as spans know them
 };
 
 Texture::Page::Page() {
@@ -488,10 +489,11 @@ void Graphics::keep(const Recording& recording, const Boxes& boxes) {
   // Rows lie the other way round than on the screen. Without it, an edge through the middle of pixels would
   // take those that it leaves out there.
   constexpr float hair = 1 / 465.f;
-  for (const Recording::Box& box : boxes) {
+  for (size_t i = 0; i < boxes.size(); ++i) {
+    const Recording::Box& box = boxes[i];
     glScissor(box.left, box.top, box.right - box.left, box.bottom - box.top);
     if (!isCovered(recording, box)) glClear(GL_COLOR_BUFFER_BIT);
-    drawLayer(recording, 0, {0, 0, width, height, false, hair});
+    drawLayer(recording, 0, {0, 0, width, height, false, hair, 1u << i});
   }
   glDisable(GL_SCISSOR_TEST);
 }
@@ -562,9 +564,13 @@ void Graphics::upload(const Recording& recording, const Boxes& boxes) {
   }
   if (_spans.size() < layerCount) _spans.resize(layerCount);
   const Recording::Sheet* sheets = recording.sheets.data();
+  unsigned touched = ~0u;
   const auto isWanted = [&](const Recording::Sheet& sheet) {
     const Recording::Box box = boxOf(sheet, recording.width, recording.height);
-    return std::any_of(boxes.begin(), boxes.end(), [&](const auto& each) { return meet(each, box); });
+    unsigned met = 0;
+    for (size_t i = 0; i < boxes.size(); ++i) met |= unsigned{meet(boxes[i], box)} << i;
+    touched |= met;
+    return met != 0;
   };
   if (!isSorted) _sorted.resize(static_cast<size_t>(recording.sheetCount));
   int count = 0;
@@ -576,7 +582,7 @@ void Graphics::upload(const Recording& recording, const Boxes& boxes) {
         look.page && _canShrinkAll && !look.page->isDrawnOn && !look.page->isPatched &&
         std::any_of(from, from + length, [&](const auto& sheet) { return isSmall(sheet, *look.page); });
     if (hasSmall && look.page->id && !look.page->hasSmaller) makeSmaller(*look.page);
-    return Span{first, length, hasSmall};
+    return Span{first, length, hasSmall, touched};
   };
   for (size_t i = 0; i < layerCount; ++i) {
     _spans[i].clear();
@@ -587,6 +593,7 @@ void Graphics::upload(const Recording& recording, const Boxes& boxes) {
         continue;
       }
       const int first = count;
+      if (!boxes.empty()) touched = 0;
       for (int at = batch.firstRun; at >= 0; at = recording.runs[static_cast<size_t>(at)].next) {
         const Recording::Run& run = recording.runs[static_cast<size_t>(at)];
         const Recording::Sheet *from = sheets + run.first, *to = from + run.count;
@@ -633,7 +640,7 @@ void Graphics::drawLayer(const Recording& recording, size_t index, const Target&
   for (size_t i = 0; i < batches.size(); ++i) {
     const Recording::Look& look = batches[i].look;
     const Span span = _spans[index][i];
-    if (span.count == 0) continue;
+    if (span.count == 0 || !(span.boxes & target.boxes)) continue;
     if (look.page && !look.page->id) continue;  // disposed, or not back yet
     const int kind = look.layer ? mask : look.filter ? filter : look.fading.isEmpty() ? plain : fading;
     const Program* wanted = &_programs[static_cast<size_t>(kind + (span.isSmall ? small : 0))];

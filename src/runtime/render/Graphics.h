@@ -92,7 +92,8 @@ class Graphics {
   std::vector<size_t> _canvasOf;  // by layer
   struct Span {
     int first, count;
-    bool isSmall;  // so small somewhere that the page's smaller copies are needed
+    bool isSmall;    // so small somewhere that the page's smaller copies are needed
+    unsigned boxes;  // a bit for each that it touches, of those where the picture is wanted
   };
   std::vector<std::vector<Span>> _spans;  // by layer and batch: its sheets on the card
   std::vector<Recording::Sheet> _sorted;

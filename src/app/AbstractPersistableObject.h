@@ -6,15 +6,17 @@
 namespace match {
 
 template <class Record>
-concept HAS_FIELDS = requires { Record::fields(); };
+concept HAS_FIELDS = requires {
+  Record::fields();
+};
 
 // A record of the game that is kept from one run to the next, field by field:
 //
 //   class GameSetting : public AbstractPersistableObject<GameSetting>
 //
 // with its `fields()`, or its own `persist` and `recover`, and, as KEY, the name under which it is kept. That
-// name stands in files on players' devices, so it never follows a renaming. Nothing is kept before `keepIn` or
-// without services.
+// name stands in files on players' devices, so it never follows a renaming. Nothing is kept before `keepIn`
+// or without services.
 template <class Record>
 class AbstractPersistableObject : public rt::Object, public gs::Persistable {
  public:

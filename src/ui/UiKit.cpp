@@ -36,9 +36,9 @@ UiKit& UiKit::instance() {
 }
 
 void UiKit::rebuildUiBuilder() {
-  _builder =
-      rt::make<UIBuilder>(std::make_unique<AssetMediator>(assets), std::make_unique<CustomLocalization>(GameConfig::language),
-                          std::make_unique<DefaultTweenBuilder>(engine.frames));
+  _builder = rt::make<UIBuilder>(std::make_unique<AssetMediator>(assets),
+                                 std::make_unique<CustomLocalization>(GameConfig::language),
+                                 std::make_unique<DefaultTweenBuilder>(engine.frames));
   _builder->setLocalizationHandler(std::make_unique<CustomLocalizationHandler>());
 }
 

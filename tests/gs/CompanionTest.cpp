@@ -50,7 +50,8 @@ struct Companion : testing::Test {
   Value hear() {
     const auto text = await([&] {
       std::unique_ptr<std::string> whole;
-      reader.read(line->receive(), [&](const std::string& each) { whole = std::make_unique<std::string>(each); });
+      reader.read(line->receive(),
+                  [&](const std::string& each) { whole = std::make_unique<std::string>(each); });
       return whole;
     });
     return text ? parseJson(*text) : Value();

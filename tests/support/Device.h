@@ -57,7 +57,8 @@ struct Device : testing::Test {
     OrvoMobile::init();
   }
   void plugIn(std::string_view extension, std::string_view context) {
-    system.modules.add(extension, rt::join(extension, '.', context), [] { return std::make_unique<Phone>(); });
+    system.modules.add(extension, rt::join(extension, '.', context),
+                       [] { return std::make_unique<Phone>(); });
   }
   void pass() {
     clock.advance(0.1);

@@ -1,4 +1,5 @@
-// Measures what must stay fast. With names, only those: bench sprites events
+// Measures what must stay fast. With names, only those: bench sprites events. How smooth the game stays takes
+// ten minutes: bench smoothness largePhone
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,17 +12,26 @@
 
 namespace {
 
+// Those that rest for real minutes come only when they are named.
 constexpr struct {
   const char* name;
   void (*run)();
+  bool isLong = false;
 } measurements[] = {
-    {"smoothness", bench::smoothness}, {"largePhone", bench::smoothnessOnLargePhone},
-    {"start", bench::start},           {"sprites", bench::sprites},
-    {"idle", bench::idleScene},        {"untouched", bench::untouched},
-    {"cascade", bench::cascade},       {"events", bench::events},
-    {"values", bench::values},         {"scrolling", bench::scrolling},
-    {"popup", bench::popup},           {"saving", bench::saving},
-    {"turns", bench::turns},           {"rules", bench::rules},
+    {"smoothness", bench::smoothness, true},
+    {"largePhone", bench::smoothnessOnLargePhone, true},
+    {"start", bench::start},
+    {"sprites", bench::sprites},
+    {"idle", bench::idleScene},
+    {"untouched", bench::untouched},
+    {"cascade", bench::cascade},
+    {"events", bench::events},
+    {"values", bench::values},
+    {"scrolling", bench::scrolling},
+    {"popup", bench::popup},
+    {"saving", bench::saving},
+    {"turns", bench::turns},
+    {"rules", bench::rules},
 };
 
 }  // namespace
@@ -49,7 +59,7 @@ void bench::sayMemory(const std::string& where) {
 int main(int count, char** names) {
   bool isWell = true;
   for (const auto& measurement : measurements) {
-    bool isWanted = count == 1;
+    bool isWanted = count == 1 && !measurement.isLong;
     for (int i = 1; i < count; ++i) isWanted |= std::strcmp(names[i], measurement.name) == 0;
     if (!isWanted) continue;
     const pid_t child = fork();

@@ -105,20 +105,22 @@ void talk(const std::string& game, const std::string& me, const std::vector<std:
   invitation.set("ip", me);
   invitation.set("port", door.port());
   call.send(gs::SocketDataReader::frame(invitation), game, port);
-  const std::unique_ptr<rt::StreamSocket> line = await("the game doesn't connect", [&] { return door.accept(); });
+  const std::unique_ptr<rt::StreamSocket> line =
+      await("the game doesn't connect", [&] { return door.accept(); });
   // What has no answer of its own is done when the game answers the next question.
   line->send(gs::SocketDataReader::frame(message));
   const bool isSilent =
       message["id"] == Command::UPDATE_CONFIGURATION || message["id"] == Command::SHOW_STATS;
   if (isSilent) line->send(gs::SocketDataReader::frame(Value::object({{"id", Command::PING}})));
   gs::SocketDataReader reader;
-  const std::string said =
-      await("the game doesn't answer", [&]() -> std::unique_ptr<std::string> {
-        std::unique_ptr<std::string> text;
-        reader.read(line->receive(), [&](const std::string& each) { text = std::make_unique<std::string>(each); });
-        if (!text && line->isClosed()) throw std::runtime_error("the game has hung up");
-        return text;
-      })->c_str();
+  const std::string said = await("the game doesn't answer", [&]() -> std::unique_ptr<std::string> {
+                             std::unique_ptr<std::string> text;
+                             reader.read(line->receive(), [&](const std::string& each) {
+                               text = std::make_unique<std::string>(each);
+                             });
+                             if (!text && line->isClosed()) throw std::runtime_error("the game has hung up");
+                             return text;
+                           })->c_str();
   const Value told = rt::parseJson(said);
   const Value& shown = told.has("config")    ? told["config"]
                        : told.has("metrics") ? told["metrics"]

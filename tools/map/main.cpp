@@ -79,11 +79,9 @@ class EpisodeMaker : Fineness {
       art::writeAtlas("map_scene_border-s2-pre", {&before}, _output / "spritesheets", outcome);
     }
 
-    const std::vector<Drawn> beside =
-        draw(_episode.beside, "map" + name + '_', fine);
+    const std::vector<Drawn> beside = draw(_episode.beside, "map" + name + '_', fine);
     // Close to the eye things are blurred.
-    const std::vector<Drawn> planes =
-        draw(_episode.planes, "parallaxObject_" + name + '_', ground);
+    const std::vector<Drawn> planes = draw(_episode.planes, "parallaxObject_" + name + '_', ground);
     std::vector<const art::Picture*> pictures;
     for (const auto& [key, picture] : _pictures) pictures.push_back(&picture);
     if (!pictures.empty())

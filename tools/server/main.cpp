@@ -32,7 +32,8 @@ int main(int count, char** words) {
   const auto server = rt::make<gs::GameServer>(clock, std::random_device()(), folder);
   server->onNews = [](std::string line) {
     // Players say what they like, but only that.
-    std::ranges::replace_if(line, [](unsigned char letter) { return letter < ' ' || letter == 127; }, ' ');
+    std::ranges::replace_if(
+        line, [](unsigned char letter) { return letter < ' ' || letter == 127; }, ' ');
     std::puts(line.c_str());
     std::fflush(stdout);
   };

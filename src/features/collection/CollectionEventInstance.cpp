@@ -14,13 +14,11 @@ CollectionEventInstance::CollectionEventInstance(const FeatureServices& services
 
 std::span<const Field<CollectionEventInstance>> CollectionEventInstance::fields() {
   using E = CollectionEventInstance;
-  static constexpr Field<E> all[] = {field<&E::amountToCollect>("amountToCollect"),
-                                     field<&E::gameObjectType>("gameObjectType"),
-                                     field<&E::currentLevel>("currentLevel"),
-                                     field<&E::amountCollected>("amountCollected"),
-                                     field<&E::_objectTexture>("objectTexture"),
-                                     field<&E::_objectiveTextKey>("objectiveTextKey"),
-                                     field<&E::_eventTitleKey>("eventTitleKey")};
+  static constexpr Field<E> all[] = {
+      field<&E::amountToCollect>("amountToCollect"), field<&E::gameObjectType>("gameObjectType"),
+      field<&E::currentLevel>("currentLevel"),       field<&E::amountCollected>("amountCollected"),
+      field<&E::_objectTexture>("objectTexture"),    field<&E::_objectiveTextKey>("objectiveTextKey"),
+      field<&E::_eventTitleKey>("eventTitleKey")};
   return all;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gs/persist/Persistence.h"
 #include "features/GameQuestions.h"
+#include "gs/persist/Persistence.h"
 #include "runtime/core/Clock.h"
 
 namespace match {

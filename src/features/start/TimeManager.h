@@ -23,8 +23,8 @@ class TimeManager final : public rt::Object, public gs::Persistable {
   };
   explicit TimeManager(Services services) : _services(std::move(services)) {}
 
-  // The first server ever has told the time: what was written down by the device's time has to move by so many
-  // milliseconds.
+  // The first server ever has told the time: what was written down by the device's time has to move by so
+  // many milliseconds.
   std::function<void(double)> onServerFound;
 
   // In milliseconds since 1970.

@@ -9,9 +9,10 @@ namespace match {
 
 void SupportDesk::open(rt::System& system, rt::Timers& timers, Show show) {
   if (Helpshift::isAvailable()) return;
-  system.modules.add(
-      Helpshift::EXTENSION, rt::join(Helpshift::EXTENSION, '.', Helpshift::CONTEXT),
-      [&system, &timers, show = std::move(show)] { return std::make_unique<SupportDesk>(timers, system.data, show); });
+  system.modules.add(Helpshift::EXTENSION, rt::join(Helpshift::EXTENSION, '.', Helpshift::CONTEXT),
+                     [&system, &timers, show = std::move(show)] {
+                       return std::make_unique<SupportDesk>(timers, system.data, show);
+                     });
   // It looks again.
   Helpshift::end();
 }

@@ -54,7 +54,7 @@ enum Group : uint16_t {
   WALL = 1024,       // closes sides of its cell
   MODIFIER = 2048,
   LAYERED = 4096,  // its data say how many hits it takes
-  FINITE = 8192,  // a goal on it asks for no more than the board holds at its start
+  FINITE = 8192,   // a goal on it asks for no more than the board holds at its start
 };
 
 struct GameObjectTraits {

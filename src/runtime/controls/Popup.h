@@ -12,9 +12,9 @@ namespace rt {
 // builds its content, moves in, and after a while moves out, leaves the layer and lets its content go.
 //
 // Whoever closes it, and however often, it ends once, in this order: off the layer, `onLeave`, release, the
-// action or else `onExitCallback`, `onClosed`, the closed callback. One that is taken off the layer ends in the same
-// way, and so does one that can't be built, but without `onExitCallback`. From its first
-// close on it takes no touches, and a finger that lies on it presses nothing any more.
+// action or else `onExitCallback`, `onClosed`, the closed callback. One that is taken off the layer ends in
+// the same way, and so does one that can't be built, but without `onExitCallback`. From its first close on it
+// takes no touches, and a finger that lies on it presses nothing any more.
 class Popup : public Container {
  public:
   using Call = std::function<void()>;

@@ -8,8 +8,8 @@
 
 namespace rt {
 
-// Plays a simulated engine like a patient player: a step a line, `#` begins a remark. Its clock begins on New Year
-// 2026, whatever day it is; `velloran --day N` begins later.
+// Plays a simulated engine like a patient player: a step a line, `#` begins a remark. Its clock begins on New
+// Year 2026, whatever day it is; `velloran --day N` begins later.
 //
 //   wait 1.5             seconds pass
 //   tap NAME             the object of that name must be seen, and nothing may lie above its centre

@@ -58,8 +58,8 @@ void Motion::clear() {
   serial = 0;
   elapsed = delay = seconds = wait = total = late = 0;
   runs = 1;
-  dead = step = paused = backward = yoyo = keeps = besideOthers = again = begun = recorded = due =
-      settled = over = false;
+  dead = step = paused = backward = yoyo = keeps = besideOthers = again = begun = recorded = due = settled =
+      over = false;
 }
 
 TweenEngine::~TweenEngine() {

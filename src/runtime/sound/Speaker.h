@@ -4,7 +4,6 @@
 #include <memory>
 #include <string>
 
-
 namespace rt {
 
 // What makes sounds heard. It follows what the sound system says, and nothing waits for it: without a device

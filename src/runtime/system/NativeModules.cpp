@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <memory>
 
-
 namespace rt {
 
 Value NativeModule::callGame(std::string_view method, const Value::List& arguments) {

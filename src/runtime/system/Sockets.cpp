@@ -11,7 +11,6 @@
 #include <memory>
 #include <stdexcept>
 
-
 namespace rt {
 namespace {
 

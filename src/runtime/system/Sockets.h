@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-
 namespace rt {
 
 // Sockets that never wait: whoever has one looks from time to time whether something has come. Addresses are

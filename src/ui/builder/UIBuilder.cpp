@@ -42,8 +42,9 @@ const rt::Value& LayoutNodes::nodeOf(const rt::DisplayObject& object) const {
   return found == entries.end() ? none : found->node;
 }
 
-UIBuilder::UIBuilder(std::unique_ptr<IAssetMediator> assetMediator, std::unique_ptr<ILocalization> localization,
-                     std::unique_ptr<ITweenBuilder> tweenBuilder, bool forEditor)
+UIBuilder::UIBuilder(std::unique_ptr<IAssetMediator> assetMediator,
+                     std::unique_ptr<ILocalization> localization, std::unique_ptr<ITweenBuilder> tweenBuilder,
+                     bool forEditor)
     : _assetMediator(std::move(assetMediator)),
       _localization(std::move(localization)),
       _tweenBuilder(std::move(tweenBuilder)),

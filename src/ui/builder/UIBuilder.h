@@ -20,7 +20,8 @@ class UIBuilder : public rt::Object {
     rt::Value data;
   };
 
-  explicit UIBuilder(std::unique_ptr<IAssetMediator> assetMediator, std::unique_ptr<ILocalization> localization = nullptr,
+  explicit UIBuilder(std::unique_ptr<IAssetMediator> assetMediator,
+                     std::unique_ptr<ILocalization> localization = nullptr,
                      std::unique_ptr<ITweenBuilder> tweenBuilder = nullptr, bool forEditor = false);
 
   // The document is a value or its JSON. It is never written.

@@ -16,13 +16,14 @@ namespace client {
 //   clan.invite $clan.id
 //   ! clan.kick u12345
 //
-// A name before "=" remembers what came of a line, "$" takes it up again ("$last" without a name), "!" wants a
-// line to fail.
+// A name before "=" remembers what came of a line, "$" takes it up again ("$last" without a name), "!" wants
+// a line to fail.
 class Script {
  public:
   using Print = std::function<void(const std::string& line)>;
 
-  // What the player has lies in the folder. With a `pace` each turn takes as many seconds, however long it took.
+  // What the player has lies in the folder. With a `pace` each turn takes as many seconds, however long it
+  // took.
   Script(std::string server, std::string folder, Print print, double pace = 0);
   ~Script();
 

@@ -190,8 +190,7 @@ std::string escaped(std::string text) {
 // The entries of the map as the game reads them, places being shares of the land.
 class Entries {
  public:
-  explicit Entries(const Episode& episode)
-      : _height(episode.height), _middle(episode.isSideMap() ? 0.5 : 0) {
+  explicit Entries(const Episode& episode) : _height(episode.height), _middle(episode.isSideMap() ? 0.5 : 0) {
     _text = "<layout width=\"640\" height=\"" + rt::numberText(_height) + "\">\n";
   }
 

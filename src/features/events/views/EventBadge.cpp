@@ -5,7 +5,8 @@
 namespace match {
 
 const rt::Class& EventBadge::type() {
-  static const rt::Class& type = rt::Class::define<EventBadge>("match.EventBadge", BaseMapBadgeButton::type());
+  static const rt::Class& type =
+      rt::Class::define<EventBadge>("match.EventBadge", BaseMapBadgeButton::type());
   return type;
 }
 RT_CLASS(EventBadge)
@@ -16,7 +17,8 @@ EventBadge::EventBadge(std::string_view badgeType, std::string_view eventType) :
 
 void EventBadge::countDown(rt::TextField& text, std::function<double()> secondsLeft,
                            Countdown::Format format) {
-  Countdown::show(text, std::move(secondsLeft), [this] { askToBeRemoved(); }, format);
+  Countdown::show(
+      text, std::move(secondsLeft), [this] { askToBeRemoved(); }, format);
 }
 
 void EventBadge::remove(std::string_view badgeType) {

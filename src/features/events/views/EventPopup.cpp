@@ -67,7 +67,8 @@ void EventPopup::throwConfetti(rt::Point place) {
   constexpr rt::ParticleSettings::Color COLOURS[] = {
       {1, 0, 1, 0.8}, {1, 0, 0, 0.8}, {1, 1, 0, 0.8}, {0, 1, 0, 0.8}, {0, 0, 1, 0.8}};
   for (const auto& colour : COLOURS)
-    Singleton::instance().viewServices()->toolkit->addParticleEffect(*this, {.color = colour, .place = place});
+    Singleton::instance().viewServices()->toolkit->addParticleEffect(*this,
+                                                                     {.color = colour, .place = place});
 }
 
 }  // namespace match

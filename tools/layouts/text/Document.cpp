@@ -181,7 +181,7 @@ class Tree {
 
   // Classes of the game itself are known only there. Its button adds nothing to the engine's.
   void checkProperty(const std::string& name) const {
-    const std::string_view plain = _item.kind == "press" ? "rt.Button" : _class;
+    const std::string_view plain = _item.kind == "press" ? std::string_view("rt.Button") : _class;
     const rt::Class* known = _item.value("as") ? nullptr : rt::Class::find(plain);
     if (known && !known->property(name)) _item.fail(_item.kind + " knows no \"" + name + "=\"");
   }

@@ -114,6 +114,7 @@ struct Sounds::Ears : rt::Object {
     change(LevelDef::inGrulok() ? MUSIC_GRULOK_GAMEPLAY : anyLevelMusic());
   }
   void onMap() {
+    endBonus();
     resumeMusic = mainMusicResume();
     if (!musicManager().isPlaying(resumeMusic)) change(mainMusicResume());
   }

@@ -45,6 +45,7 @@ constexpr std::string_view NAMES[] = {"change",
                                       "forceShowObjectScore",
                                       "pvpCollectionCountChange",
                                       "bonus_detonate",
+                                      "buttonActive",
                                       "buttonPressed",
                                       "aiFinishedOneGame"};
 static_assert(std::size(NAMES) == static_cast<size_t>(BoardEventType::COUNT));

@@ -64,6 +64,7 @@ enum class BoardEventType : uint8_t {
   FORCE_SHOW_OBJECT_SCORE,  // object, text, number: font size
   PVP_COLLECTION_COUNT_CHANGE,
   BONUS_DETONATE,
+  BUTTON_ACTIVE,
   BUTTON_PRESSED,
   AI_FINISHED_ONE_GAME,  // Board::aiResult holds the figures
   COUNT

@@ -27,6 +27,7 @@ class ButtonObject : public FieldObject {
   void onLastHit() override {
     _isPrimed = true;
     board().presenter().playSound("obstacle_button_charge");
+    board().send(BoardEventType::BUTTON_ACTIVE, this);
     board().presenter().wait(RISING, *this, {});
   }
 

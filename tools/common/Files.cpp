@@ -9,6 +9,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "runtime/core/Text.h"
+
 namespace workshop {
 
 Fault::Fault(const fs::path& file, int line, const std::string& message)
@@ -54,6 +56,21 @@ std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view extens
   }
   std::sort(files.begin(), files.end());
   return files;
+}
+
+std::set<std::string> builtPictures(const fs::path& built) {
+  std::set<std::string> pictures;
+  for (const fs::path& file : filesBelow(built / "spritesheets")) {
+    pictures.insert(rt::lowerCase(file.stem().string()));
+    if (file.extension() != ".xml") continue;
+    const std::string sheet = readFile(file);
+    constexpr std::string_view mark = "<SubTexture name=\"";
+    for (size_t at = sheet.find(mark); at != std::string::npos; at = sheet.find(mark, at)) {
+      at += mark.size();
+      pictures.insert(rt::lowerCase(sheet.substr(at, sheet.find('"', at) - at)));
+    }
+  }
+  return pictures;
 }
 
 void Digest::mix(const void* bytes, std::size_t size) {

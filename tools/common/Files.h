@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -28,6 +29,9 @@ void writeFile(const fs::path& file, std::string_view bytes);
 
 // All files below a folder in a fixed order, hidden ones left out. `extension` (".svg") picks a kind.
 std::vector<fs::path> filesBelow(const fs::path& folder, std::string_view extension = {});
+
+// The pictures that the game finds below build/content, in small letters.
+std::set<std::string> builtPictures(const fs::path& built);
 
 // A running hash of whatever decides a result. Parts are told apart: "ab" + "c" differs from "a" + "bc".
 class Digest {

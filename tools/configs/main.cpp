@@ -11,6 +11,7 @@
 #include "config/LocalizationUtil.h"
 #include "configs/text/BlockDates.h"
 #include "configs/text/ConfigText.h"
+#include "configs/text/Names.h"
 #include "configs/text/TextBook.h"
 #include "model/level/UserUtil.h"
 #include "runtime/core/Json.h"
@@ -159,6 +160,7 @@ int main(int count, char** arguments) try {
         throw Fault(land, 1, "the episode has all its levels, but no land to play them in");
     });
   }
+  const configs::Names names = configs::Names::read(content.parent_path() / "src", arguments[2]);
   std::set<std::string> found;
   for (const fs::path& file : workshop::filesBelow(sources, ".jsonc")) {
     attempt([&] {
@@ -172,6 +174,7 @@ int main(int count, char** arguments) try {
       const rt::Value value = configs::readConfig(file, config.text);
       if (!value["data"].isObject()) throw Fault(file, 1, "there is no \"data\" in it");
       if (hasAllTexts) checkTexts(config, value, texts);
+      configs::checkNames(file, config.text, names);
       shipment.addModel(config.name, config.name, shipped(config, episodes),
                         config.name == "experimentsConfig" ? 90 : 0);
     });

@@ -5,7 +5,6 @@
 #include "common/Bench.h"
 #include "configs/text/TextBook.h"
 #include "layouts/text/Document.h"
-#include "runtime/core/Text.h"
 
 namespace {
 
@@ -36,16 +35,7 @@ layouts::Names readNames(const fs::path& content, const fs::path& built) {
       return names;
     }
   names.texts.insert(texts.keys().begin(), texts.keys().end());
-  for (const fs::path& file : workshop::filesBelow(built / "spritesheets")) {
-    names.pictures.insert(rt::lowerCase(file.stem().string()));
-    if (file.extension() != ".xml") continue;
-    const std::string sheet = workshop::readFile(file);
-    constexpr std::string_view mark = "<SubTexture name=\"";
-    for (size_t at = sheet.find(mark); at != std::string::npos; at = sheet.find(mark, at)) {
-      at += mark.size();
-      names.pictures.insert(rt::lowerCase(sheet.substr(at, sheet.find('"', at) - at)));
-    }
-  }
+  names.pictures = workshop::builtPictures(built);
   return names;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <sstream>
 
 #include "common/Bench.h"
 #include "runtime/core/Parallel.h"
@@ -32,6 +33,24 @@ void printMeasures(const sounds::Book& book, const std::string& part) {
   }
 }
 
+// Rows of the game's table whose clip has no recipe: nobody would hear them, or be told. How many there are.
+int tellSilentRows(const sounds::Book& book, const fs::path& table) {
+  if (!fs::exists(table)) return 0;
+  int silent = 0, line = 0;
+  std::istringstream rows(workshop::readFile(table));
+  for (std::string row; std::getline(rows, row);) {
+    ++line;
+    const size_t end = row.rfind("\")");
+    if (row.starts_with("#") || row.starts_with("//") || end == std::string::npos) continue;
+    const size_t start = row.rfind('"', end - 1) + 1;
+    const std::string clip = row.substr(start, end - start);
+    if (book.recipes().contains(clip)) continue;
+    std::fprintf(stderr, "%s\n", workshop::Fault(table, line, "there is no recipe \"" + clip + '"').what());
+    ++silent;
+  }
+  return silent;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
@@ -59,7 +78,9 @@ int main(int count, char** arguments) try {
                  outcome.write(file, sounds::toOgg(sound, clip.music ? 0.15 : 0.25));
                }});
   }
-  return bench.run();
+  const fs::path table = (fs::path(arguments[1]) / "../../src/assets/Sounds.def").lexically_normal();
+  const int silent = tellSilentRows(book, table);
+  return bench.run() != 0 || silent > 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());
   return 1;

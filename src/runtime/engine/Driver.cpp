@@ -7,6 +7,7 @@
 
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
+#include "runtime/sound/SoundSystem.h"
 
 namespace rt {
 namespace {
@@ -156,6 +157,9 @@ void Driver::step(std::string_view line) {
     save(wordOf(words, 1, "a file"), tree(*_engine.stage));
   } else if (verb == "expect") {
     seen(wordOf(words, 1, "a name"));
+  } else if (verb == "hear") {
+    const std::string key = wordOf(words, 1, "a key");
+    if (!_engine.sounds->isPlaying(key)) throw std::runtime_error("no \"" + key + "\" is heard");
   } else if (verb == "resize") {
     _engine.window->resize(static_cast<int>(numberOf(words, 1)), static_cast<int>(numberOf(words, 2)));
     wait(Engine::FRAME);

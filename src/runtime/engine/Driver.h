@@ -23,6 +23,7 @@ namespace rt {
 //   shot FILE.png
 //   tree FILE            everything on the stage as text
 //   expect NAME          an object of that name is seen
+//   hear KEY             a sound of that key plays; muted ones do, too
 //   resize 1280 720      in pixels
 //   quit
 class Driver {

@@ -199,6 +199,11 @@ SoundGroup& SoundSystem::group(std::string_view name) {
   return *known->second;
 }
 
+bool SoundSystem::isPlaying(std::string_view key) const {
+  return std::any_of(_groups.begin(), _groups.end(),
+                     [key](const auto& group) { return group.second->isPlaying(key); });
+}
+
 Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds, double volume, bool loops) {
   Ref<SoundChannel> channel =
       make<SoundChannel>(*this, std::move(clip), fromMilliseconds / 1000, volume, loops);

@@ -131,6 +131,8 @@ class SoundSystem {
   ~SoundSystem();
 
   SoundGroup& group(std::string_view name);
+  // In any group.
+  bool isPlaying(std::string_view key) const;
   // Plays once or for ever, outside of all groups. No clip, or a broken one, is at its end in the next frame.
   Ref<SoundChannel> play(Ref<SoundClip> clip, double fromMilliseconds = 0, double volume = 1,
                          bool loops = false);

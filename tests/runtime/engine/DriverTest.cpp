@@ -40,6 +40,7 @@ TEST_F(Played, EveryStepThatCantBeDoneSaysWhy) {
                                                        {"tap nobody", "there is no \"nobody\""},
                                                        {"tap hidden", "\"hidden\" can't be seen"},
                                                        {"expect below", ""},
+                                                       {"hear pop", "no \"pop\" is heard"},
                                                        {"wait soon", "\"soon\" is no number"},
                                                        {"dance", "\"dance\" is no step"},
                                                        {"swipe 1 2 3", "a number is missing"}};

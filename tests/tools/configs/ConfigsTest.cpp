@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "configs/text/BlockDates.h"
 #include "configs/text/ConfigText.h"
+#include "configs/text/Names.h"
 #include "configs/text/TextBook.h"
 
 namespace configs {
@@ -76,6 +79,35 @@ TEST(TextBook, SaysFileAndLineOfWhatIsWrong) {
     } catch (const workshop::Fault& fault) {
       EXPECT_EQ(std::string(fault.what()).find(each.place), 0u) << fault.what();
       EXPECT_NE(std::string(fault.what()).find(each.complaint), std::string::npos) << fault.what();
+    }
+  }
+}
+
+TEST(Names, TellsOfThoseThatTheGameWouldPassOver) {
+  const Names names = {.code = {"data", "rewards", "tier", "asset", "type", "staticBadges", "coins",
+                                "rainbow", "popups", "rank", "class_name", "match.Mail"},
+                       .prizes = {"coins", "rainbow"},
+                       .badges = {"saleBadge"},
+                       .pictures = {"coins_2"}};
+  checkNames("a.jsonc", R"({"data": {"tier12": {"rewards": {"coins": 5}}, "asset": "Coins_2", "$blocks": 2,
+    "popups": {"Own": {"type": "rank_5", "class_name": "Mail"}}, "rewards": [{"type": "rainbow"}], "staticBadges": ["saleBadge"]}})",
+             names);
+  for (const auto& [config, name] : std::map<std::string, std::string>{
+           {R"({"data": {"tyer12": 1}})", "tyer12"},
+           {R"({"popups": {"Own": {"tpye": 1}}})", "tpye"},
+           {R"({"type": "coin"})", "coin"},
+           {R"({"class_name": "Mial"})", "Mial"},
+           {R"({"rewards": {"coins": 5, "type": 1}})", "type"},
+           {R"({"rewards": [{"type": "data"}]})", "data"},
+           {R"({"staticBadges": ["saleBagde"]})", "saleBagde"},
+           {R"({"asset": "coins_3"})", "coins_3"},
+       }) {
+    try {
+      checkNames("a.jsonc", "// \"" + name + "\"\n" + config, names);
+      ADD_FAILURE() << config;
+    } catch (const workshop::Fault& fault) {
+      EXPECT_EQ(std::string(fault.what()).find("a.jsonc:2:"), 0u) << fault.what();
+      EXPECT_NE(std::string(fault.what()).find('"' + name + '"'), std::string::npos) << fault.what();
     }
   }
 }

@@ -9,6 +9,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/profile/User.h"
 #include "runtime/core/Failure.h"
+#include "runtime/core/Log.h"
 
 namespace match {
 namespace {
@@ -93,6 +94,9 @@ void GeneralEventManager::init() {
     if (row.recurs)
       AddRepetitiveEventsUtil::addRepetitiveEvents(
           configOf(row.config)["eventList"], static_cast<double>(TimeFormat::timestamp(_services.clock)));
+  }
+  for (const auto& [type, kind] : _kinds) {
+    if (!_eventsInstances.count(type)) rt::logWarning("no calendar has the event \"", type, "\"");
   }
   takeSaved();
   takeConfigs();

@@ -109,8 +109,12 @@ struct Sounds::Ears : rt::Object {
     musicManager().stopAll();
     endBonus();
   }
+  // Banners within a level ask for it too, such as the last one before it's lost.
   void onStartGameMusic() {
-    if (musicManager().isPlaying(MUSIC_POPUP_LEVEL_FAILED)) return;
+    const auto isPlaying = [](Key music) { return musicManager().isPlaying(music); };
+    if (isPlaying(MUSIC_POPUP_LEVEL_FAILED) || isPlaying(MUSIC_GRULOK_GAMEPLAY) ||
+        std::any_of(std::begin(levelMusic), std::end(levelMusic), isPlaying))
+      return;
     change(LevelDef::inGrulok() ? MUSIC_GRULOK_GAMEPLAY : anyLevelMusic());
   }
   void onMap() {

@@ -99,6 +99,7 @@ TEST_F(SoundsTest, TheMusicFollowsTheGame) {
   EXPECT_EQ(after(NotificationType::START_GAME), "");
   const std::string level = after(NotificationType::START_GAME_MUSIC);
   EXPECT_TRUE(level.starts_with("music_game_music_")) << level;
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(after(NotificationType::START_GAME_MUSIC), level) << "it has begun";
   Sounds::musicManager().stopAll();
   EXPECT_EQ(after(NotificationType::CONTINUED), level);
   EXPECT_EQ(after(NotificationType::FAIL_GAME), "music_popup_level_failed");

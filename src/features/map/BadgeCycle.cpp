@@ -22,6 +22,7 @@ void move(rt::DisplayObject& badge, double seconds, rt::Point place, double scal
 
 void BadgeCycle::setBadges(Badges badges) {
   stop();
+  settle();
   _stack->removeChildren();
   _badges = std::move(badges);
   for (const auto& badge : _badges) _stack->addChildAt(badge, 0);
@@ -43,6 +44,7 @@ void BadgeCycle::settle() {
     UiKit::tweens().killTweensOf(*badge);
     badge->setPosition(0, 0);
     badge->setScale(1);
+    badge->setAlpha(1);
     badge->setVisible(badge == _badges.front());
   }
 }
@@ -60,7 +62,8 @@ void BadgeCycle::showFirst(const BaseMapBadgeButton& badge) {
   turn();
 }
 
-// The next one grows out of the middle, passes beside the one in view, and lands on it.
+// The next one grows out of the middle, passes beside the one in view, and lands in its place. That one is
+// gone by then, so that nobody reads two names at once.
 void BadgeCycle::turn() {
   settle();
   std::rotate(_badges.begin(), _badges.begin() + 1, _badges.end());
@@ -76,6 +79,7 @@ void BadgeCycle::turn() {
   last.setVisible(true);
   move(last, 2 * seconds, {0.3 * last.width(), 0.3 * last.height()}, 0.45, rt::Ease::quintIn,
        [&last] { last.setVisible(false); });
+  UiKit::tweens().tween(last, 0.2).to("alpha", 0).delay(0.2);
 }
 
 void BadgeCycle::slideOut(double x, std::function<void()> then) {

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "runtime/core/Utf8.h"
 #include "runtime/stage/Stage.h"
 #include "runtime/text/Fonts.h"
 #include "runtime/text/LetterPages.h"
+#include "runtime/text/ShadedLetters.h"
 
 namespace rt {
 namespace {
@@ -27,6 +29,14 @@ double densityFor(double pixels, double usual) {
   const double ratio = pixels / usual;
   if (!(ratio > 1.12)) return usual;
   return usual * std::ceil(ratio * 2 - 0.24) / 2;
+}
+
+bool isVector(const TextLayout::Letter& letter) {
+  return dynamic_cast<const VectorFont*>(letter.font) != nullptr;
+}
+
+bool canGlow(const TextLayout::Letter& letter) {
+  return isVector(letter) && !letter.isLent;
 }
 
 }  // namespace
@@ -213,22 +223,22 @@ TextField::Sheet& TextField::sheet(Texture* texture, const std::shared_ptr<Lette
   return _sheets.back();
 }
 
+template <class T>
+void TextField::eachLetter(const T& call) {
+  _layer = _sheets.size();
+  for (const TextLayout::Line& line : _layout.lines()) {
+    for (size_t i = line.first; i < line.end; ++i) {
+      if (_layout.letters()[i].font) call(_layout.letters()[i], line.ground);
+    }
+  }
+}
+
 void TextField::build(double density) {
   // The old ones hold their pages until the new ones have theirs.
   const std::vector<Sheet> before = std::move(_sheets);
   _sheets.clear();
   _density = density;
-  const auto eachLetter = [&](const auto& call) {
-    _layer = _sheets.size();
-    for (const TextLayout::Line& line : _layout.lines()) {
-      for (size_t i = line.first; i < line.end; ++i) {
-        if (_layout.letters()[i].font) call(_layout.letters()[i], line.ground);
-      }
-    }
-  };
-  const auto isVector = [](const TextLayout::Letter& letter) {
-    return dynamic_cast<const VectorFont*>(letter.font) != nullptr;
-  };
+  const bool isShaded = std::any_of(_glows.begin(), _glows.end(), std::mem_fn(&Glow::changesLetters));
   // Glows lie below all letters, so that none darkens its neighbour. A lent letter has the outline of those
   // that it stands among.
   eachLetter([&](const TextLayout::Letter& letter, double ground) {
@@ -237,19 +247,62 @@ void TextField::build(double density) {
     const Glow outline = Glow::outline(*stroke, _layout.style(letter).size * _layout.scale() * 0.08);
     addLetter(letter, ground, density, &outline);
   });
-  for (const Glow& glow : _glows) {
-    eachLetter([&](const TextLayout::Letter& letter, double ground) {
-      if (isVector(letter) && !letter.isLent) addLetter(letter, ground, density, &glow);
-    });
+  if (isShaded) {
+    addShaded(density);
+  } else {
+    for (const Glow& glow : _glows) {
+      eachLetter([&](const TextLayout::Letter& letter, double ground) {
+        if (canGlow(letter)) addLetter(letter, ground, density, &glow);
+      });
+    }
   }
   eachLetter([&](const TextLayout::Letter& letter, double ground) {
-    if (isVector(letter)) {
-      addLetter(letter, ground, density, nullptr);
-    } else {
+    if (!isVector(letter)) {
       addBitmapLetter(letter, ground);
+    } else if (!isShaded || !canGlow(letter)) {
+      addLetter(letter, ground, density, nullptr);
     }
   });
-  addUnderlines();
+  if (isShaded) return;
+  eachUnderline([this](const Rect& place, uint32_t color) {
+    const Point nowhere[4];
+    sheet(nullptr, nullptr).add(place, nowhere, color, 1);
+  });
+}
+
+void TextField::addShaded(double density) {
+  // Any graphics card takes a picture of that size.
+  constexpr double LONGEST_SIDE = 2000;
+  const Rect bounds = _layout.bounds();
+  const double side = std::max(bounds.width, bounds.height) + 2 * ShadedLetters::reachOf(_glows);
+  const double fineness = std::min(density, LONGEST_SIDE / std::max(side, 1.0));
+  const auto inPixels = [fineness](double length) {
+    return static_cast<int>(std::lround(length * fineness));
+  };
+  ShadedLetters letters;
+  eachLetter([&](const TextLayout::Letter& letter, double ground) {
+    if (!canGlow(letter)) return;
+    const TextStyle& style = _layout.style(letter);
+    Coverage shape =
+        static_cast<const VectorFont&>(*letter.font)
+            .draw(letter.code, {style.size * _layout.scale() * fineness, 0, style.isBold, style.isItalic});
+    shape.left += inPixels(letter.x), shape.top -= inPixels(ground);
+    letters.add(std::move(shape), style.color);
+  });
+  eachUnderline([&](const Rect& place, uint32_t color) {
+    const int width = inPixels(place.width), height = std::max(inPixels(place.height), 1);
+    letters.add({inPixels(place.x), -inPixels(place.y), width, height,
+                 std::vector<uint8_t>(static_cast<size_t>(width * height), 255)},
+                color);
+  });
+  const Bitmap picture = letters.draw(_glows, fineness);
+  if (picture.isEmpty()) return;
+  const Ref<Texture> texture = Texture::fromBitmap(picture);
+  texture->onRestore([picture](Texture& lost) { lost.upload(picture); });
+  sheet(texture.get(), nullptr)
+      .add({letters.left() / fineness, -letters.top() / fineness, picture.width / fineness,
+            picture.height / fineness},
+           texture->corners(), 0xFFFFFF, 1);
 }
 
 void TextField::addBitmapLetter(const TextLayout::Letter& letter, double ground) {
@@ -308,7 +361,7 @@ void TextField::addLetter(const TextLayout::Letter& letter, double ground, doubl
   sheet(drawn.page->texture.get(), LetterPages::get().hold(*drawn.page)).add(where, on, color, alpha);
 }
 
-void TextField::addUnderlines() {
+void TextField::eachUnderline(const std::function<void(const Rect&, uint32_t color)>& call) const {
   const auto& letters = _layout.letters();
   for (const TextLayout::Line& line : _layout.lines()) {
     for (size_t i = line.first; i < line.end;) {
@@ -317,10 +370,7 @@ void TextField::addUnderlines() {
       while (end < line.end && letters[end].run == letters[i].run) ++end;
       if (style.isUnderlined) {
         const double size = style.size * _layout.scale(), right = letters[end - 1].x + letters[end - 1].width;
-        const Point nowhere[4];
-        sheet(nullptr, nullptr)
-            .add({letters[i].x, line.ground + size * 0.1, right - letters[i].x, size * 0.06}, nowhere,
-                 style.color, 1);
+        call({letters[i].x, line.ground + size * 0.1, right - letters[i].x, size * 0.06}, style.color);
       }
       i = end;
     }

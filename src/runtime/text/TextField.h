@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -20,7 +21,14 @@ struct Glow {
   double blur = 2;
   double strength = 10;
   Point offset;
+  // From the rim into the letters.
+  bool isInner = false;
+  // Without the letters' own colour: an outer one has holes in their place.
+  bool isKnockout = false;
+  // Whole, with nothing above it.
+  bool isAlone = false;
 
+  bool changesLetters() const { return isInner || isKnockout || isAlone; }
   static Glow outline(uint32_t color, double width) { return {color, 1, width / 0.45, 10, {}}; }
   bool operator==(const Glow&) const = default;
 };
@@ -107,10 +115,13 @@ class TextField : public DisplayObject {
   template <class T>
   void change(T& value, T wanted);
   bool fits(const char* direction) const { return _autoSize == direction || _autoSize == "bothDirections"; }
+  template <class T>
+  void eachLetter(const T& call);
   void build(double density);
   void addBitmapLetter(const TextLayout::Letter& letter, double ground);
   void addLetter(const TextLayout::Letter& letter, double ground, double density, const Glow* glow);
-  void addUnderlines();
+  void addShaded(double density);
+  void eachUnderline(const std::function<void(const Rect&, uint32_t color)>& call) const;
   Sheet& sheet(Texture* texture, const std::shared_ptr<LetterPage>& page);
 
   std::string _text, _hAlign = "center", _vAlign = "center", _autoSize = "none";

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "features/promotions/kit/PopupManager.h"
+#include "features/promotions/popups/CachingPopupFactory.h"
+#include "gs/GS.h"
 #include "runtime/core/Json.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -121,6 +123,52 @@ TEST_F(Described, PagesTurnInACircle) {
   press("close");
   EXPECT_EQ(heard, "buy/a buy/b /c buy/a /c close/ ");
   carousel->removeFromParent(true);
+}
+
+// Has every file at once: two frames of 200 by 100 points.
+struct Movies : promotions::BasePopupFactory {
+  Movies() : BasePopupFactory(gs::GS::api().service<gs::SystemServices>()) {}
+  void updateFileCache(const Files& files) override {
+    for (const std::string& url : files) {
+      _fileCache[url] = promotions::Content::read(url, "frames 2 1\n" + rt::Bitmap(200, 200).png());
+      set(url, Status::ok);
+    }
+  }
+};
+
+// Closed, a picture hears taps on the strip along its lower edge alone.
+TEST_F(Described, PicturesCanBePressed) {
+  const std::string picture = "tap 200 230", strip = "tap 200 290";
+  const auto movies = rt::make<Movies>();
+  struct {
+    const char* opens;
+    std::vector<std::string> steps;
+    const char* clicks;
+  } rows[] = {
+      {"", {picture, strip}, "sale sale "},
+      {R"("activateType": "click",)", {picture, strip, picture}, "sale "},
+      {R"("activateType": "time", "activateTime": 2000,)", {picture, strip, "wait 2", picture}, "sale sale "},
+      {R"("deactivateTime": 1000,)", {picture, "wait 1", picture, strip}, "sale sale "},
+      {R"("activateType": "click", "deactivateTime": 1000,)",
+       {strip, picture, "wait 1", picture, strip},
+       "sale "},
+  };
+  for (const auto& [opens, steps, clicks] : rows) {
+    const Value event = Value::object(
+        {{"popup",
+          rt::parseJson(rt::join(R"({"type": "interactive", "url": "a.frames", "id": "sale",)", opens,
+                                 R"("x": 100, "y": 200, "activeHeight": 100, "inactiveWidth": 200,
+                                             "inactiveHeight": 20})"))}});
+    movies->updateFileCache(movies->getFilesForEvent(event));
+    const auto made = movies->build(event);
+    std::string heard;
+    made->on(promotions::PopupEvent::BUTTON_CLICK, *made,
+             [&](rt::Event& click) { heard += click.data()["id"].text() + ' '; });
+    front().addChild(dynamic_cast<rt::DisplayObject*>(made->displayObject().get()));
+    for (const std::string& step : steps) run.play({step});
+    EXPECT_EQ(heard, clicks) << opens;
+    made->dispose();
+  }
 }
 
 }  // namespace

@@ -66,9 +66,20 @@ TEST_F(Summary, ShowsTheWayToEachPrize) {
                  "chato": {"normal": {"coins": 2}, "hard": {"coins": 2}},
                  "cuchillo": {"normal": {"coins": 2}, "hard": {"coins": 2}},
                  "plomo": {"normal": {"coins": 2}, "hard": {"coins": 2}}}})"};
-  const LiveGame game(folder.path(), {chests, streak, hunt, SUMMARY});
+  const LiveGame::Plan season{ModelManager::SEASON_PASS_CONFIG,
+                              R"({"enabled": true, "seasonId": "s1", "levelMin": 2, "endTime": 100,
+                                  "starsPerMilestone": [10, 20], "hoursLeftToShowActivatePopUp": 10,
+                                  "objectFailName": "season_carousel_broken",
+                                  "objectFreeName": "season_carousel_mended",
+                                  "objectCompletedName": "season_carousel_golden", "rewards": [
+                                    {"rewardName": "coins", "amount": 5, "requiredStars": 10},
+                                    {"rewardName": "coins", "amount": 5, "requiredStars": 10, "payer": true},
+                                    {"rewardName": "coins", "amount": 5, "requiredStars": 20, "payer": true}
+                                  ]})"};
+  const LiveGame game(folder.path(), {chests, streak, hunt, SUMMARY, season});
   GameConfig::SCORE_REMOVAL_ENABLED = true;
-  for (int i = 0; i < 6; ++i) game.run.play({"key BACK", "wait 1.5"});
+  // The season's introduction hears no key. Wins count for the chests once the player was told of them.
+  for (int i = 0; i < 6; ++i) game.run.play({"send closePopups", "wait 1.5"});
   CostumeManager& costumes = *CostumeManager::current();
   costumes.give("torero_all");
   costumes.equipCostume("torero");
@@ -80,7 +91,9 @@ TEST_F(Summary, ShowsTheWayToEachPrize) {
     told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
   for (const rt::DisplayObject* text : game.run.engine->stage->findAll("_amount"))
     told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
-  EXPECT_EQ(told, "Levels to go: 2|Levels to go: 6|1/4|");
+  for (const rt::DisplayObject* text : game.run.engine->stage->findAll("_amountToReach"))
+    told += dynamic_cast<const rt::TextField&>(*text).text() + '|';
+  EXPECT_EQ(told, "Levels to go: 2|Levels to go: 6|1/4|3/10|");
   EXPECT_TRUE(costumes.hasPerkToShow());
   game.run.play({"wait 9"});
   const auto* given = dynamic_cast<const rt::TextField*>(game.run.engine->stage->find("_gift"));

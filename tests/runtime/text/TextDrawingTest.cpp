@@ -100,6 +100,37 @@ TEST_F(TextDrawingTest, OutlinesHaveNoGaps) {
   }
 }
 
+TEST_F(TextDrawingTest, GlowsMayChangeTheLetters) {
+  constexpr int x = 100, y = 100;
+  // A thick stroke, in whose middle there is nothing but ink.
+  TextField& field = add("I", 100, x, y);
+  const Seen plain(window->shot());
+  const int middle = (plain.left + plain.right) / 2, height = (plain.top + plain.bottom) / 2;
+  struct {
+    const char* what;
+    Glow glow;
+    uint32_t within, outside;
+  } rows[] = {
+      {"outer", {stroke, 1, 6, 10, {}}, ink, stroke},
+      {"outer knockout", {stroke, 1, 6, 10, {}, false, true}, ground, stroke},
+      {"inner", {stroke, 1, 6, 10, {}, true}, ink, ground},
+      {"inner knockout", {stroke, 1, 6, 10, {}, true, true}, ground, ground},
+      {"alone", {stroke, 1, 6, 10, {}, false, false, true}, stroke, stroke},
+  };
+  for (const auto& [what, glow, within, outside] : rows) {
+    field.setGlows({glow});
+    const Bitmap picture = window->shot();
+    EXPECT_EQ(colorAt(picture, middle, height), within) << what;
+    EXPECT_EQ(colorAt(picture, plain.left - 1, height), outside) << what;
+    EXPECT_EQ(colorAt(picture, plain.left + 1, height), glow.isKnockout && !glow.isInner ? ground
+                                                        : glow.changesLetters()          ? stroke
+                                                                                         : ink)
+        << what;
+    window->loseContext();
+    EXPECT_EQ(window->shot().pixels, picture.pixels) << what << " comes back after a loss";
+  }
+}
+
 TEST_F(TextDrawingTest, TextsShareTheirPages) {
   TextField& field = add("0", 40, 20, 100);
   window->shot();

@@ -1,5 +1,6 @@
 #include "features/lives/popups/UnlimitedLivesPopUp.h"
 
+#include "app/StringUtil.h"
 #include "assets/Fonts.h"
 #include "config/LocalizationUtil.h"
 #include "config/TextManager.h"
@@ -77,7 +78,8 @@ std::string UnlimitedLivesPopUp::reason() const {
   if (_lives.happyHourActive())
     return withHours(texts.getText("unlimited_lives_happy_hours"), _lives.roundedTimeLeftForHappyHour());
   if (_lives.currInfiniteTier() == LifeManager::INFINITE_LIVES_CUSTOM_TIER)
-    return texts.getText("infinite_lives_general_no_time");
+    return StringUtil::replace(texts.getText("infinite_lives_play_on"),
+                               {texts.getText("infinite_lives_general_no_time")});
   return withHours(texts.getText("unlimited_lives_general"), _lives.infiniteHoursLeft());
 }
 

@@ -33,14 +33,19 @@ rt::Glow glowOf(const rt::Value& effect, bool isShadow) {
   const double blur = std::max(numberIn(effect, "blurX", numberIn(effect, "blur", isShadow ? 4 : 6)),
                                numberIn(effect, "blurY", 0));
   const double angle = numberIn(effect, "angle", 45) * std::numbers::pi / 180,
-               distance = isShadow ? numberIn(effect, "distance", 4) : 0;
+               distance = isShadow
+                              ? std::clamp(numberIn(effect, "distance", 4), -LARGEST_LETTERS, LARGEST_LETTERS)
+                              : 0;
   return {effect.has("color") ? colorIn(effect, "color")
           : isShadow          ? 0
                               : 0xFF0000,
           std::clamp(numberIn(effect, "alpha", 1), 0.0, 1.0),
           std::clamp(blur, 0.0, 50.0),
           std::clamp(numberIn(effect, "strength", isShadow ? 1 : 2), 0.0, 50.0),
-          {std::cos(angle) * distance, std::sin(angle) * distance}};
+          {std::cos(angle) * distance, std::sin(angle) * distance},
+          static_cast<bool>(effect["inner"]),
+          static_cast<bool>(effect["knockout"]),
+          isShadow && effect["hideObject"]};
 }
 
 }  // namespace

@@ -15,4 +15,7 @@ struct Coverage {
   std::vector<uint8_t> pixels;
 };
 
+// With rims that fade over so many pixels, half of them outside.
+Coverage softened(const Coverage& sharp, double width);
+
 }  // namespace rt

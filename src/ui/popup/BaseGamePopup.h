@@ -19,7 +19,7 @@ namespace match {
 // own buttons, by the back key, and when the game moves on to another screen. However it closes, it does so
 // once, and the game goes on. A popup may be shown again and again, and builds its content anew each time.
 //
-// A subclass says in `init` what it shows and calls the base last. HowToPlayPopup is the one to copy.
+// A subclass says in `init` what it shows and calls the base last. PushNoteOptinPopup is the one to copy.
 class BaseGamePopup : public LaidOut<rt::Popup> {
  public:
   static constexpr double TWEEN_DURATION_SECONDS = 0.25;

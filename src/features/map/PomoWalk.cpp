@@ -20,6 +20,8 @@ void PomoWalk::stand(rt::Container& layer, rt::Point place, double scale, std::s
   if (_pomo && _pomo->isMoving) _pomo->moveOnComplete();
   if (_pomo) _pomo->removeFromParent(true);
   _pomo = rt::make<Pomo>(std::move(eventPomo));
+  // Tutorials know it by this name.
+  _pomo->setName("map_pomo");
   _pomo->setScale(scale);
   _pomo->setTouchable(false);
   _pomo->setPosition(place.x, place.y);

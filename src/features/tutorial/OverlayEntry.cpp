@@ -1,6 +1,7 @@
 #include "features/tutorial/OverlayEntry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "features/Singleton.h"
 #include "features/level/BoostSlot.h"
@@ -14,6 +15,9 @@ using Shape = OverlayHole::Shape;
 using Hole = std::optional<OverlayHole>;
 using Entries = std::vector<OverlayEntry>;
 
+// The green of a popup's large button.
+constexpr std::string_view FACE = "overlayHoleButton";
+
 // What belongs to a type of overlay, by the names that it has in the layouts.
 constexpr struct {
   std::string_view overlay, type, object;
@@ -21,41 +25,42 @@ constexpr struct {
 } OWN[] = {
     {"score_element", "image", "score_element_background", false},
     {"recipe_element", "around", "objectivesDisplay_instance_0", false},
-    {"levelStartPopup", "button", "_playButton", true},
+    {"levelStartPopup", "image", FACE, true},
     {"levelStartPopup", "friends", "high_score_instance", true},
-    {"levelCompletePopup", "button", "_nextButton", true},
+    {"levelCompletePopup", "face", "_nextButton", true},
     {"levelCompletePopup", "friends", "high_score_instance", true},
     {"pregameBoosterFtueLevelStartPopup", "button", "generic_exit", true},
-    {"pregameBoosterFtueLevelStartPopup", "button", "_playButton", true},
+    {"pregameBoosterFtueLevelStartPopup", "image", FACE, true},
     {"pregameBoosterFtueLevelStartPopup", "friends", "high_score_instance", true},
 };
 
-// By its own name or that of its booster. What is locked can't be shown to anybody, though it may have the
-// same name.
+// What hangs on a cell's edge, by its name and its place beside the cell.
+constexpr struct {
+  std::string_view name;
+  rt::Rect place;
+} EDGES[] = {{"collector", {0, 60, GameSprite::CELL, 48}},
+             {"portal_inlet", {0, GameSprite::CELL, GameSprite::CELL, 40}},
+             {"portal_outlet", {0, -40, GameSprite::CELL, 40}}};
+
+// What is locked can't be shown to anybody.
 const BoostSlot* slotOf(const std::string& name) {
-  const auto isMeant = [&](const BoostSlot* slot) {
-    return slot && slot->isEnabled() && (slot->name() == name || slot->boost() == name);
-  };
-  const auto among = [&](const std::string& slots) -> const BoostSlot* {
-    for (rt::DisplayObject* object : TutorialPlaces::findAll(slots))
-      if (const auto* slot = dynamic_cast<BoostSlot*>(object); isMeant(slot)) return slot;
-    return nullptr;
-  };
-  if (const BoostSlot* slot = among(name)) return slot;
-  constexpr int SLOTS = 5;
-  for (const char* row : {"popup_boostSlot_instance_", "boostSlot_instance_"}) {
-    for (int i = 0; i < SLOTS; ++i)
-      if (const BoostSlot* slot = among(rt::join(row, i))) return slot;
+  const auto* slot = dynamic_cast<BoostSlot*>(TutorialPlaces::find(name));
+  return slot && slot->isEnabled() ? slot : nullptr;
+}
+
+LevelButton* levelButton(const std::string& name, int level) {
+  for (rt::DisplayObject* object : TutorialPlaces::findAll(name)) {
+    auto* button = dynamic_cast<LevelButton*>(object->parent());
+    if (button && button->levelDef().numericId == level) return button;
   }
   return nullptr;
 }
 
-rt::DisplayObject* levelButton(const std::string& name, int level) {
-  for (rt::DisplayObject* object : TutorialPlaces::findAll(name)) {
-    const auto* button = dynamic_cast<LevelButton*>(object->parent());
-    if (button && button->levelDef().numericId == level) return object;
-  }
-  return nullptr;
+// Only pictures lie between the stage's points.
+Hole flat(Shape shape, const rt::Rect& place, bool isClickable, const rt::Weak<rt::DisplayObject>& target) {
+  const auto whole = [](double value) { return std::trunc(value + std::copysign(1e-6, value)); };
+  return OverlayHole{
+      shape, {whole(place.x), whole(place.y), whole(place.width), whole(place.height)}, isClickable, target};
 }
 
 }  // namespace
@@ -74,10 +79,10 @@ Entries OverlayEntry::added(const rt::Value& command) {
   if (type == "boosters") return of(type, command);
   if (type == "collector" || type == "portal") {
     Entries entries;
-    for (const char* name : {"collector", "portal_inlet", "portal_outlet"}) {
-      if (!std::string_view(name).starts_with(type)) continue;
-      for (rt::DisplayObject* object : TutorialPlaces::findAll(name))
-        entries.push_back({"sprite", name, false, {}, object});
+    for (const auto& edge : EDGES) {
+      if (!edge.name.starts_with(type)) continue;
+      for (rt::DisplayObject* object : TutorialPlaces::findAll(edge.name))
+        entries.push_back({"edge", std::string(edge.name), false, {}, object});
     }
     return entries;
   }
@@ -109,44 +114,47 @@ rt::DisplayObject* OverlayEntry::find(int level) const {
   if (type == "socialpanelbutton")
     return Singleton::instance().questions().socialPanelTab(object).instance<rt::DisplayObject>();
   rt::DisplayObject* found = TutorialPlaces::find(object);
-  if (type != "friends") return found;
-  const auto* panel = dynamic_cast<rt::Container*>(found);
-  return panel ? panel->child("generic_panel_highscore") : nullptr;
+  if (type != "friends" && type != "face") return found;
+  const auto* holder = dynamic_cast<rt::Container*>(found);
+  if (!holder) return nullptr;
+  return type == "face" ? holder->find(FACE) : holder->child("generic_panel_highscore");
 }
 
 Hole OverlayEntry::hole(const TutorialPlaces& places, int level) {
   if (type == "tile") {
     const auto cell = places.cell(object);
-    return cell ? OverlayHole{Shape::rectangle, *cell, isClickable, &places.board()} : Hole{};
+    return cell ? flat(Shape::rectangle, *cell, isClickable, &places.board()) : Hole{};
   }
   if (type == "hole") {
     const auto shape = rt::make<rt::Quad>(data["width"].number(), data["height"].number());
     places.position(*shape, data, {LayoutUtils::stageWidth(), LayoutUtils::stageHeight()});
-    return OverlayHole{Shape::rectangle, shape->bounds().grown(data["margin"].number()), isClickable, {}};
+    return flat(Shape::rectangle, shape->bounds().grown(data["margin"].number()), isClickable, {});
   }
-  if (type != "sprite" && (!target || !TutorialPlaces::isSeen(*target))) target = find(level);
+  if (type != "edge" && (!target || !TutorialPlaces::isSeen(*target))) target = find(level);
   if (!target) return {};
-  const rt::Rect place = TutorialPlaces::placeOf(*target);
-  if (place.isEmpty()) return {};
-  const rt::Point centre = place.centre();
-  const auto around = [&](double width, double height) {
-    return rt::Rect{centre.x - width / 2, centre.y - height / 2, width, height};
-  };
   if (type == "map") {
-    // The companion stands on it, and the next levels aren't far.
-    const double face = std::max(place.width, place.height), size = face * 1.8;
-    return OverlayHole{Shape::circle, around(size, size), isClickable, target, (size - face) / 2};
+    const rt::Point start = target->matrixTo(nullptr).apply({0, 0});
+    const double size = 2 * std::trunc(target->width() / 3.3);
+    return flat(Shape::circle, {start.x, start.y, size, size}, isClickable, target);
   }
-  if (type == "boosters")
-    return OverlayHole{Shape::picture, around(place.width * 1.1, place.height * 1.1), isClickable, target};
-  if (type == "image" || type == "button") return OverlayHole{Shape::picture, place, isClickable, target};
+  if (type == "edge") {
+    const auto* edge = std::ranges::find(EDGES, object, [](const auto& each) { return each.name; });
+    return flat(Shape::rectangle, target->matrixTo(nullptr).bounds(edge->place), isClickable, target);
+  }
+  rt::Rect place = TutorialPlaces::placeOf(*target);
+  if (place.isEmpty()) return {};
   // The goals stand below a word of their own.
-  if (type == "around")
-    return OverlayHole{Shape::rectangle,
-                       {place.x - 12, place.y - 34, place.width + 24, place.height + 44},
-                       isClickable,
-                       target};
-  return OverlayHole{Shape::rectangle, place.grown(type == "sprite" ? 0 : 8), isClickable, target};
+  if (type == "around") place = {place.x - 5, place.y - 35, place.width + 25, place.height + 47.5};
+  // Reaches over its neighbours, too.
+  if (type == "developer")
+    return flat(Shape::rectangle, {place.x - 5, place.y - 5, 2 * (place.width + 10), 2 * (place.height + 10)},
+                isClickable, {});
+  if (type == "boosters")
+    place = {place.x - 0.05 * place.width, place.y - 0.05 * place.height, 1.1 * place.width,
+             1.1 * place.height};
+  const bool isPicture = type == "boosters" || type == "image" || type == "button" || type == "face";
+  if (!isPicture) return flat(Shape::rectangle, place, isClickable, target);
+  return OverlayHole{Shape::picture, place, isClickable, target};
 }
 
 }  // namespace match

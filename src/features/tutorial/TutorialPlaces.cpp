@@ -1,6 +1,6 @@
 #include "features/tutorial/TutorialPlaces.h"
 
-#include <numbers>
+#include <cstdio>
 
 #include "app/display/DisplayUtils.h"
 #include "ui/UiKit.h"
@@ -41,7 +41,7 @@ bool TutorialPlaces::isSeen(const rt::DisplayObject& object) {
 rt::DisplayObject* TutorialPlaces::find(std::string_view name) {
   if (name.empty()) return nullptr;
   const auto all = findAll(name);
-  return all.empty() ? nullptr : all.back();
+  return all.empty() ? nullptr : all.front();
 }
 
 std::vector<rt::DisplayObject*> TutorialPlaces::findAll(std::string_view name) {
@@ -58,11 +58,12 @@ std::optional<rt::Rect> TutorialPlaces::cell(const std::string& key) const {
       {place->second.x, place->second.y, GameSprite::CELL, GameSprite::CELL});
 }
 
-std::optional<rt::Rect> TutorialPlaces::placeOf(const std::string& name) const {
-  if (const auto place = cell(name)) return place;
-  if (sideOf(name)) return {};
-  if (const rt::DisplayObject* object = find(name)) return placeOf(*object);
-  return {};
+std::optional<rt::Point> TutorialPlaces::originOf(const std::string& name) const {
+  int x = 0, y = 0, read = 0;
+  const bool isCell = std::sscanf(name.c_str(), "%d_%d%n", &x, &y, &read) == 2 && name[read] == '\0';
+  const rt::DisplayObject* object = isCell ? GameSprite::of(_game.board().getObject(x, y)) : find(name);
+  if (!object || !object->stage()) return {};
+  return object->matrixTo(nullptr).apply({0, 0});
 }
 
 double TutorialPlaces::boardScale() const {
@@ -74,19 +75,10 @@ rt::Point TutorialPlaces::offset(const rt::Value& data) {
           data["offsetY"].number() + data[turned("offsetY")].number()};
 }
 
-double TutorialPlaces::rotation(const rt::Value& data) {
-  return data[turned("rotation")].number() * std::numbers::pi / 180;
-}
-
-double TutorialPlaces::scale(const rt::Value& data) {
-  const rt::Value& factor = data[turned("scale")];
-  return factor ? factor.number(1) : 1;
-}
-
 void TutorialPlaces::position(rt::DisplayObject& object, const rt::Value& data, rt::Point area) const {
-  if (const double angle = rotation(data)) {
+  if (const double angle = data[turned("rotation")].number()) {
     DisplayUtils::movePivotToCenter(object);
-    object.setRotation(angle);
+    object.setRotation(angle * rt::degree);
   }
   const rt::Value& turnedTo = data["Lposition"];
   const rt::Value& wanted = LayoutUtils::isLandscape() && turnedTo ? turnedTo : data["position"];
@@ -95,12 +87,12 @@ void TutorialPlaces::position(rt::DisplayObject& object, const rt::Value& data, 
       wanted.isList() && wanted.size() > 0 ? wanted[wanted.size() - 1].text() : wanted.text();
   if (const Side* side = sideOf(name)) {
     object.setPosition((area.x - object.width()) * side->x, (area.y - object.height()) * side->y);
-  } else if (const auto place = placeOf(name)) {
-    object.setPosition(place->x, place->y);
+  } else if (const auto origin = originOf(name)) {
+    object.setPosition(origin->x, origin->y);
   }
   const rt::Point by = offset(data);
   object.setPosition(object.x() + by.x, object.y() + by.y);
-  object.setScale(object.scaleY() * scale(data));
+  if (const rt::Value& factor = data[turned("scale")]) object.setScale(object.scaleY() * factor.number(1));
 }
 
 }  // namespace match

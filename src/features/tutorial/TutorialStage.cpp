@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/controls/Button.h"
 #include "ui/UiKit.h"
 #include "ui/layout/LayoutUtils.h"
 #include "ui/popup/ClearSheet.h"
@@ -21,6 +22,14 @@ bool isAbove(const rt::DisplayObject& one, const rt::DisplayObject& other) {
     return at->parent()->childIndex(*at) > at->parent()->childIndex(**(meeting - 1));
   }
   return false;
+}
+
+// A button's label lies over its face, which is what steps name.
+const rt::DisplayObject& withItsButton(const rt::DisplayObject& object) {
+  for (const rt::DisplayObject* at = &object; at; at = at->parent()) {
+    if (dynamic_cast<const rt::Button*>(at)) return *at;
+  }
+  return object;
 }
 
 }  // namespace
@@ -60,7 +69,8 @@ std::string TutorialStage::obstacle() const {
     if (!hole.isClickable || !sight.contains(hole.place.centre())) continue;
     isOpen = true;
     const rt::DisplayObject* hit = stage.hitTest(hole.place.centre());
-    if (hit && hole.target && isAbove(*hit, *hole.target) && !dynamic_cast<const ClearSheet*>(hit))
+    if (hit && hole.target && isAbove(*hit, withItsButton(*hole.target)) &&
+        !dynamic_cast<const ClearSheet*>(hit))
       return rt::join(hit->name(), " lies over ", hole.target->name());
   }
   return isOpen || _narration->hasWayOn() || holdsTouches() ? "" : "nothing can be touched";

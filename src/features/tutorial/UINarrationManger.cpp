@@ -5,7 +5,7 @@
 
 #include "app/GameCommand.h"
 #include "app/NotificationType.h"
-#include "app/device/PlatformUtil.h"
+#include "app/display/DisplayUtils.h"
 #include "features/tutorial/CharacterPanel.h"
 #include "features/tutorial/UIBalloon.h"
 #include "features/tutorial/UIButton.h"
@@ -15,17 +15,15 @@
 namespace match {
 namespace {
 
-constexpr double GAP = 14;
-
 rt::Point stageSize() {
   return {LayoutUtils::stageWidth(), LayoutUtils::stageHeight()};
 }
 
-// Buttons that breathe count as being at rest.
-bool isSame(const std::vector<rt::Point>& one, const std::vector<rt::Point>& other) {
+// What has gone moves nobody, and buttons that breathe count as being at rest.
+bool hasMoved(const std::vector<rt::Point>& from, const std::vector<rt::Point>& to) {
   constexpr double REST = 4;
-  return std::equal(one.begin(), one.end(), other.begin(), other.end(),
-                    [](rt::Point a, rt::Point b) { return (a - b).length() < REST; });
+  const auto isNear = [](rt::Point a, rt::Point b) { return (a - b).length() < REST; };
+  return to.size() >= from.size() && !std::equal(from.begin(), from.end(), to.begin(), to.end(), isNear);
 }
 
 }  // namespace
@@ -156,25 +154,24 @@ void UINarrationManger::invalidate() {
 }
 
 void UINarrationManger::follow() {
-  if (_boxData && !isSame(_boxSeen, whereabouts(_boxData))) placeBox();
+  if (_boxData && hasMoved(_boxSeen, whereabouts(_boxData))) placeBox();
   for (Element& element : _elements) {
-    if (element.shown && !isSame(element.seen, whereabouts(element.data))) place(element);
+    if (element.shown && hasMoved(element.seen, whereabouts(element.data))) place(element);
   }
-}
-
-std::optional<rt::Rect> UINarrationManger::placeOf(const rt::Value& name) const {
-  const UIOverlay* overlay = _overlay.overlay();
-  if (name.text() != "hole" || !overlay) return _places.placeOf(name.text());
-  for (const OverlayHole& hole : overlay->holes()) {
-    if (hole.isClickable) return hole.place;
-  }
-  return {};
 }
 
 std::vector<rt::Point> UINarrationManger::whereabouts(const rt::Value& data) const {
   std::vector<rt::Point> all{stageSize()};
-  for (const char* key : {"position", "from", "to"}) {
-    if (const auto place = placeOf(data[key])) all.push_back(place->centre());
+  // Pieces come and go, their cells stay.
+  const std::string& place = data["position"].text();
+  if (const auto cell = _places.cell(place)) {
+    all.push_back(cell->centre());
+  } else if (const auto origin = _places.originOf(place)) {
+    all.push_back(*origin);
+  }
+  for (const char* end : {"from", "to"}) {
+    if (const auto* object = TutorialPlaces::find(data[end].text()))
+      all.push_back(TutorialPlaces::placeOf(*object).centre());
   }
   return all;
 }
@@ -185,7 +182,30 @@ void UINarrationManger::placeBox() {
   _box->setScale(1);
   _box->setPosition(0, 0);
   _places.position(*_box, _boxData, stageSize());
-  keepClear(*_box);
+  makeRoom(*_box);
+}
+
+// Steps are made for upright screens. A wide one has a much smaller board and room beside it.
+void UINarrationManger::makeRoom(rt::DisplayObject& object) const {
+  const rt::Point room = stageSize();
+  const double width = object.width(), height = object.height();
+  if (room.x <= room.y || !_overlay.overlay()) return;
+  const auto hidden = [&](rt::Point place) {
+    const rt::Rect box{place.x, place.y, width, height};
+    const rt::Rect seen = box.clippedTo({0, 0, room.x, room.y});
+    double area = width * height - seen.width * seen.height;
+    for (const OverlayHole& hole : _overlay.overlay()->holes()) {
+      const rt::Rect part = hole.place.clippedTo(box);
+      area += part.width * part.height;
+    }
+    return area;
+  };
+  const double right = room.x - width, bottom = room.y - height;
+  const rt::Point places[] = {
+      {object.x(), object.y()}, {0, bottom / 2}, {right, bottom / 2}, {0, 0}, {right, 0}, {0, bottom},
+      {right, bottom}};
+  const rt::Point best = *std::ranges::min_element(places, {}, hidden);
+  object.setPosition(best.x, best.y);
 }
 
 void UINarrationManger::place(Element& element) {
@@ -195,55 +215,28 @@ void UINarrationManger::place(Element& element) {
   shown.setPosition(0, 0);
   if (auto* arrow = dynamic_cast<UIArrow*>(&shown)) return placeArrow(*arrow, element.data);
   _places.position(shown, element.data, element.isInBox ? _box->size() : stageSize());
-  if (!element.isInBox) keepClear(shown);
+  if (!element.isInBox) makeRoom(shown);
 }
 
-// Its finger lies on the middle of what it points at. Unless it is told how to turn, it comes from the other
-// side at the stage's edges.
+// Beside an object, or in the middle between two, turned from the one to the other.
 void UINarrationManger::placeArrow(UIArrow& arrow, const rt::Value& data) const {
-  const double onBoard = data["boardScale"] ? _places.boardScale() : 1;
-  const double scale = onBoard * TutorialPlaces::scale(data), angle = TutorialPlaces::rotation(data);
-  const rt::Point by = TutorialPlaces::offset(data) * onBoard, room = stageSize();
-  const auto from = placeOf(data["from"]), to = placeOf(data["to"]), target = placeOf(data["position"]);
-  const bool isWay = from && to;
-  if (!target && !isWay) return _places.position(arrow, data, room);
-  const rt::Point tip = (isWay ? *from : *target).centre() + by;
-  const double reach = angle == 0 ? UIArrow::REACH * scale : 0;
-  arrow.setPosition(tip.x, tip.y);
-  arrow.setScaleX(tip.x + reach > room.x ? -scale : scale);
-  arrow.setScaleY(tip.y + reach > room.y ? -scale : scale);
-  if (!isWay) return arrow.setRotation(angle);
-  const rt::Point way = to->centre() - from->centre();
-  arrow.drag({way.x / arrow.scaleX(), way.y / arrow.scaleY()});
-}
-
-void UINarrationManger::keepClear(rt::DisplayObject& object) const {
-  const double width = object.width(), height = object.height();
-  const rt::Point room = stageSize();
-  const double top = PlatformUtil::safeAreaInset.top / LayoutUtils::contentScaleFactor();
-  const double bottom = std::max(top, room.y - height), wanted = std::clamp(object.y(), top, bottom);
-  const double x = std::clamp(object.x(), 0.0, std::max(0.0, room.x - width));
-
-  std::vector<OverlayHole> holes;
-  if (const UIOverlay* overlay = _overlay.overlay()) holes = overlay->holes();
-  std::vector<double> heights{wanted, top, bottom};
-  for (const OverlayHole& hole : holes)
-    heights.insert(heights.end(), {hole.place.y - GAP - height, hole.place.bottom() + GAP});
-  std::erase_if(heights, [&](double y) { return y < top || y > bottom; });
-  // Where it can't be clear of all holes, it hides as little of them as possible.
-  const auto hidden = [&](double y) {
-    double area = 0;
-    for (const OverlayHole& hole : holes) {
-      const rt::Rect part = hole.place.grown(GAP - 1).clippedTo({x, y, width, height});
-      area += part.isEmpty() ? 0 : part.width * part.height;
-    }
-    return area;
-  };
-  const double best = *std::min_element(heights.begin(), heights.end(), [&](double one, double other) {
-    return std::pair(hidden(one), std::abs(one - wanted)) <
-           std::pair(hidden(other), std::abs(other - wanted));
-  });
-  object.setPosition(x, best);
+  rt::Value own = data;
+  if (data["boardScale"] && _places.board().stage()) {
+    const double scale = _places.boardScale();
+    arrow.setScale(scale);
+    own = data.clone();
+    for (const char* key : {"offsetX", "offsetY", "PoffsetX", "PoffsetY", "LoffsetX", "LoffsetY"})
+      own.set(key, data[key].number() * scale);
+  }
+  if (!own["from"] && !own["to"]) return _places.position(arrow, own, stageSize());
+  const auto *from = TutorialPlaces::find(own["from"].text()), *to = TutorialPlaces::find(own["to"].text());
+  if (!from || !to) return;
+  const rt::Point start = TutorialPlaces::placeOf(*from).centre(),
+                  end = TutorialPlaces::placeOf(*to).centre();
+  DisplayUtils::movePivotToCenter(arrow);
+  const rt::Point place = (start + end) * 0.5 + TutorialPlaces::offset(own);
+  arrow.setPosition(place.x, place.y);
+  arrow.setRotation(std::atan2(end.y - start.y, end.x - start.x));
 }
 
 }  // namespace match

@@ -9,8 +9,9 @@
 namespace match {
 
 // Who speaks and points in a tutorial. Commands name the elements, "addBalloon" and the like; the next
-// "showNarration" builds them. Balloons and buttons lie in a box of their own, hands and characters on the
-// stage. Everything keeps to what it was placed beside, and the box leaves the overlay's holes free.
+// "showNarration" builds them. Balloons and buttons lie in a box of their own, arrows and characters on the
+// stage. Everything stands where its command says, and keeps to that object when it moves. Only in a window
+// that is wider than high the box and characters look for a place of their own.
 class UINarrationManger : public rt::Object {
  public:
   UINarrationManger(const TutorialPlaces& places, const UIOverlayManger& overlay);
@@ -36,7 +37,7 @@ class UINarrationManger : public rt::Object {
     bool isInBox;
     std::function<rt::Ref<rt::Container>(const rt::Value&)> make;
     rt::Ref<rt::Container> shown = nullptr;
-    // The middles of what it was placed by.
+    // The points that it was placed by.
     std::vector<rt::Point> seen = {};
   };
 
@@ -48,11 +49,8 @@ class UINarrationManger : public rt::Object {
   void place(Element& element);
   void placeArrow(UIArrow& arrow, const rt::Value& data) const;
   void placeBox();
-  // Moves it off the holes, and onto the stage.
-  void keepClear(rt::DisplayObject& object) const;
+  void makeRoom(rt::DisplayObject& object) const;
   std::vector<rt::Point> whereabouts(const rt::Value& data) const;
-  // Besides what has a name there is "hole", the first that can be touched.
-  std::optional<rt::Rect> placeOf(const rt::Value& name) const;
 
   const TutorialPlaces& _places;
   const UIOverlayManger& _overlay;

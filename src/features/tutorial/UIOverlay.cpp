@@ -33,9 +33,11 @@ class Silhouette : public rt::DisplayObject {
     const rt::Rect own = _object->bounds(_object.get());
     if (own.isEmpty()) return;
     painter.beginFilter(rt::ColorMatrix::brightness(1));
-    painter.push({_place.width / own.width, 0, 0, _place.height / own.height,
-                  _place.x - own.x * _place.width / own.width,
-                  _place.y - own.y * _place.height / own.height});
+    const double across = _place.width / own.width, down = _place.height / own.height;
+    const bool isMirrored = _object->matrixTo(nullptr).a < 0;
+    painter.push({isMirrored ? -across : across, 0, 0, down,
+                  isMirrored ? _place.right() + own.x * across : _place.x - own.x * across,
+                  _place.y - own.y * down});
     _object->drawContent(painter);
     painter.pop();
     painter.endFilter();
@@ -58,9 +60,11 @@ bool isClose(const OverlayHole& one, const OverlayHole& other) {
 // Between two cells side by side, from middle to middle: the round corners that would part them go.
 rt::Rect bridge(const rt::Rect& one, const rt::Rect& other) {
   const rt::Point from = one.centre(), by = other.centre() - from;
-  if (std::abs(by.y) < 1 && std::abs(std::abs(by.x) - one.width) < 1)
+  // Holes lie on whole points.
+  constexpr double ENOUGH = 1.5;
+  if (std::abs(by.y) < ENOUGH && std::abs(std::abs(by.x) - one.width) < ENOUGH)
     return {std::min(from.x, from.x + by.x), one.y, std::abs(by.x), one.height};
-  if (std::abs(by.x) < 1 && std::abs(std::abs(by.y) - one.height) < 1)
+  if (std::abs(by.x) < ENOUGH && std::abs(std::abs(by.y) - one.height) < ENOUGH)
     return {one.x, std::min(from.y, from.y + by.y), one.width, std::abs(by.y)};
   return {};
 }

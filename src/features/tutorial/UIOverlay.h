@@ -15,14 +15,15 @@ struct OverlayHole {
   };
   Shape shape = Shape::rectangle;
   rt::Rect place;
-  // Touches pass; they do so in the corners of a circle, too.
+  // The player is to touch it. Through a picture touches pass in any case.
   bool isClickable = true;
   // What is to be seen through it. Only a picture can't do without.
   rt::Weak<rt::DisplayObject> target = {};
-  // How much of it, all around, is only to be looked at.
-  double rim = 0;
 
-  bool lets(rt::Point point) const { return isClickable && place.grown(-rim).contains(point); }
+  // Also in the corners of a circle.
+  bool lets(rt::Point point) const {
+    return (isClickable || shape == Shape::picture) && place.contains(point);
+  }
 };
 
 // Darkens a part of the stage and keeps every touch from what lies below, but for its holes. Where the player

@@ -3,11 +3,13 @@
 #include "config/ModelManager.h"
 #include "config/TextManager.h"
 #include "config/TutorialDef.h"
+#include "features/level/BoostSlot.h"
 #include "features/map/LevelButton.h"
 #include "features/map/MapScreen.h"
 #include "features/screens/UIManager.h"
 #include "features/store/StoreManager.h"
 #include "features/tutorial/TutorialManager.h"
+#include "features/tutorial/UIOverlay.h"
 #include "logic/BoardGrid.h"
 #include "logic/BoardMoveMaker.h"
 #include "model/level/LevelDictionary.h"
@@ -96,21 +98,30 @@ TEST_F(NewPlayer, GetsThroughTheFirstLevels) {
   EXPECT_EQ(complaints, "");
 }
 
-// Whatever boosters are sold for a board.
+// Whatever boosters are sold for a board. Lessons know them by their places.
 TEST_F(NewPlayer, IsShownEachBoosterInALevelThatOffersIt) {
   std::map<std::string, int> lessons;
   for (const auto& [id, entry] : ModelManager::instance().getModel("tutorialConfig")->objects().members()) {
     const auto& tutorial = *entry.instance<TutorialDef>();
     if (id.starts_with("BOOSTER_")) lessons[rt::lowerCase(id.substr(8))] = tutorial.level;
   }
-  game.play({"wait 1", "tap _genericButton", "wait 1"});
+  User& user = *game.singleton().user();
+  game.play({"wait 1", "tap _genericButton", "wait 2"});
   for (const StoreManager::Item& item : game.singleton().storeManager()->getStoreItems("booster")) {
-    ASSERT_TRUE(lessons.contains(item->name)) << item->name;
-    const auto [episode, number] = pairOf(game.singleton().user()->getLevelId(lessons[item->name]));
-    LevelLoader::loadDefaultByEpisode(episode);
-    LevelLoader::loadLevel(episode, number);
-    const rt::Value offered = LevelDictionary::find(LevelDef::id(episode, number))->boosters;
-    EXPECT_EQ(std::ranges::count(offered.items(), rt::Value(item->name)), 1) << item->name;
+    SCOPED_TRACE(item->name);
+    ASSERT_TRUE(lessons.contains(item->name));
+    user.setUnlockedLevel(user.getLevelId(lessons[item->name]));
+    user.setCurrentLevel(user.unlockedLevel());
+    user.user_game_data.tutorial_level_completed = 0;
+    game.play({"send requestStartGame", "wait 2", "tap _playButton"});
+    for (int i = 0; i < 20 && !tutorials().active(); ++i) game.driver->wait(1);
+    const auto* overlay = dynamic_cast<UIOverlay*>(game.engine->stage->find("tutorial_overlay"));
+    ASSERT_TRUE(overlay && overlay->holes().size() == 1);
+    const rt::DisplayObject* shown = overlay->holes()[0].target.get();
+    while (shown && !dynamic_cast<const BoostSlot*>(shown)) shown = shown->parent();
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(dynamic_cast<const BoostSlot*>(shown)->boost(), item->name);
+    game.play({"send exitGame", "wait 4"});
   }
 }
 
@@ -157,23 +168,26 @@ TEST_F(NewPlayer, IsShownSwapsThatMatch) {
         TestBoard<> test(step + 3);
         Board& board = *test.board;
         ASSERT_TRUE(board.loadLevel(*level)) << id;
-        if (param["type"] == "board") {
-          for (const rt::Value& cell : param["objects"].items()) {
-            const auto [x, y] = pairOf(cell.text());
-            const GameObject* piece = board.getObject(x, y);
-            EXPECT_TRUE(piece && piece->type() != GameObjectType::EMPTY) << id << " shows " << cell.text();
-          }
-        }
-        if (!param["from"]) continue;
+        const auto expectPiece = [&](const std::string& cell) {
+          const auto [x, y] = pairOf(cell);
+          const GameObject* piece = board.getObject(x, y);
+          EXPECT_TRUE(piece && piece->type() != GameObjectType::EMPTY) << id << " speaks of " << cell;
+        };
+        // What stands beside a cell, too.
+        if (std::isdigit(param["position"].text()[0])) expectPiece(param["position"].text());
+        if (param["type"] != "board") continue;
         BoardGrid grid;
         grid.read(board);
-        const auto placeOf = [&](const char* end) {
-          const auto [x, y] = pairOf(param[end].text());
-          return grid.place(x, y);
-        };
-        const int from = placeOf("from"), to = placeOf("to");
-        const Direction way = std::abs(from - to) == 1 ? Direction::E : Direction::N;
-        EXPECT_TRUE(grid.isValidMove(std::min(from, to), way)) << id;
+        std::vector<int> open;
+        for (const rt::Value& cell : param["objects"].items()) {
+          expectPiece(cell.text());
+          const auto [x, y] = pairOf(cell.text());
+          if (std::ranges::count(param["not_clickable"].items(), cell) == 0) open.push_back(grid.place(x, y));
+        }
+        if (open.empty()) continue;
+        ASSERT_EQ(open.size(), 2u) << id;
+        const Direction way = std::abs(open[0] - open[1]) == 1 ? Direction::E : Direction::N;
+        EXPECT_TRUE(grid.isValidMove(std::min(open[0], open[1]), way)) << id;
         ++swaps;
       }
     }

@@ -1,6 +1,9 @@
 // What tutorials show, by the commands that they use.
 
+#include <cmath>
+
 #include "app/GameCommand.h"
+#include "app/display/DisplayUtils.h"
 #include "features/tutorial/TutorialStage.h"
 #include "support/Complaints.h"
 #include "support/Pixels.h"
@@ -51,8 +54,8 @@ TEST_F(TutorialStageTest, LeavesItsHolesOnTheirCellsHoweverTheScreenTurns) {
   const auto piece = [&](int x, int y) -> GameObject& { return *game.board().getObject(x, y); };
   const uint32_t seen = floorColour(1, 3), darkened = floorColour(5, 1);
   say({R"(showOverlay -type board -objects ["3_3","4_3","1_3"] -not_clickable ["1_3"])",
-       "addBalloon -text play -no_skip_button 1", "addArrow -from 4_3 -to 3_3",
-       "showNarration -width 600 -height 230 -position middleCenter"});
+       "addBalloon -text play -no_skip_button 1",
+       "showNarration -width 600 -height 230 -position 3_3 -offsetX -250 -offsetY -340"});
   EXPECT_EQ(floorColour(1, 3), seen);
   EXPECT_NEAR(floorColour(5, 1) & 0xFF, (darkened & 0xFF) * 0.35, 2);
   for (const char* size : {"resize 390 844", "resize 1024 768", "resize 768 1024", "resize 585 1266"}) {
@@ -60,14 +63,14 @@ TEST_F(TutorialStageTest, LeavesItsHolesOnTheirCellsHoweverTheScreenTurns) {
     ASSERT_TRUE(overlay());
     ASSERT_EQ(overlay()->holes().size(), 3u) << size;
     const rt::Rect cells[] = {placeOf(3, 3), placeOf(4, 3), placeOf(1, 3)};
-    const rt::Rect balloon = find("tutorial_container")->matrixTo(nullptr).bounds({0, 0, 600, 230});
+    const rt::Rect box = find("tutorial_container")->matrixTo(nullptr).bounds({0, 0, 600, 230});
     for (int i = 0; i < 3; ++i) {
       const rt::Rect& hole = overlay()->holes()[static_cast<size_t>(i)].place;
-      EXPECT_NEAR(hole.x, cells[i].x, 0.5) << size;
-      EXPECT_NEAR(hole.y, cells[i].y, 0.5) << size;
-      EXPECT_NEAR(hole.width, cells[i].width, 0.5) << size;
+      EXPECT_EQ(hole.x, std::trunc(cells[i].x)) << size;
+      EXPECT_EQ(hole.y, std::trunc(cells[i].y)) << size;
+      EXPECT_EQ(hole.width, std::trunc(cells[i].width)) << size;
+      EXPECT_TRUE(hole.clippedTo(box).isEmpty()) << size << ": the balloon hides a hole";
       EXPECT_EQ(isOpen(cells[i].centre()), i < 2) << size;
-      EXPECT_TRUE(hole.clippedTo(balloon).isEmpty()) << size << ": the balloon hides a hole";
     }
     EXPECT_FALSE(isOpen(placeOf(5, 3).centre())) << size;
     EXPECT_FALSE(isOpen({5, stage().stageHeight() - 5})) << size;
@@ -94,15 +97,85 @@ TEST_F(TutorialStageTest, LeavesItsHolesOnTheirCellsHoweverTheScreenTurns) {
   EXPECT_TRUE(view().canSwipeObjects(piece(4, 3), piece(5, 3)));
 }
 
+TEST_F(TutorialStageTest, CutsHolesWhereACommandSays) {
+  const struct {
+    std::string_view hole;
+    rt::Rect place;
+    bool isOpen;
+  } cases[] = {
+      {"rectangle -width 80 -height 40 -margin 10 -position topLeft", {-10, -10, 100, 60}, true},
+      {"rectangle -width 80 -height 40 -position 3_3 -offsetX 9 -not_clickable true",
+       {std::trunc(placeOf(3, 3).x + 9), std::trunc(placeOf(3, 3).y), 80, 40},
+       false},
+      {"settings", {stage().stageWidth() - 100, stage().stageHeight() - 100, 100, 100}, true},
+      // A picture can't be closed.
+      {"image -name score_element_background -not_clickable true",
+       find("score_element_background")->bounds(nullptr), true},
+  };
+  for (const auto& [hole, place, lets] : cases) {
+    say({rt::join("addHole -type ", hole), "showOverlay -type invisible"});
+    ASSERT_EQ(overlay()->holes().size(), 1u) << hole;
+    EXPECT_EQ(overlay()->holes()[0].place, place) << hole;
+    EXPECT_EQ(isOpen(place.centre()), lets) << hole;
+    view().reset();
+  }
+}
+
+// Whatever lies below.
+TEST_F(TutorialStageTest, PutsWhoSpeaksAndPointsWhereACommandSays) {
+  const double width = stage().stageWidth(), height = stage().stageHeight();
+  const auto origin = [this](std::string_view name) { return find(name)->matrixTo(nullptr).apply({0, 0}); };
+  const rt::Point piece{placeOf(3, 3).x, placeOf(3, 3).y};
+  const struct {
+    std::string_view place;
+    rt::Point expected;
+  } boxes[] = {{"topCenter", {(width - 600) / 2, 0}},
+               {"middleCenter", {(width - 600) / 2, (height - 230) / 2}},
+               {"bottomRight -offsetX -5 -PoffsetY 7 -LoffsetY 90", {width - 605, height - 223}},
+               {"3_3 -offsetX -200 -offsetY 90", piece + rt::Point{-200, 90}},
+               {"_settingsButton", origin("_settingsButton")}};
+  for (const auto& [place, expected] : boxes) {
+    say({R"(showOverlay -type board -objects ["3_3"])", "addBalloon -text play",
+         rt::join("showNarration -width 600 -height 230 -position ", place)});
+    EXPECT_NEAR((origin("tutorial_container") - expected).length(), 0, 0.01) << place;
+    view().reset();
+  }
+
+  const rt::Point from = find("score_element_background")->bounds(nullptr).centre(),
+                  to = find("_settingsButton")->bounds(nullptr).centre(), way = to - from;
+  const double scale =
+      DisplayUtils::getRecursiveParentScale(game.singleton().gameController()->view().container()).x;
+  const struct {
+    std::string_view place;
+    rt::Point expected;
+    double turned;
+  } arrows[] = {
+      {"-from score_element_background -to _settingsButton -offsetX 9 -Protation 90",
+       (from + to) * 0.5 + rt::Point{9, 0}, std::atan2(way.y, way.x)},
+      {"-position 3_3 -offsetX 10 -offsetY 20 -boardScale true -Protation 90",
+       piece + rt::Point{10, 20} * scale, 90 * rt::degree},
+      {"-position 3_3", piece, 0},
+  };
+  for (const auto& [place, expected, turned] : arrows) {
+    say({rt::join("addArrow ", place), "showNarration -width 10 -height 10"});
+    const rt::Container& game = UiKit::stage();
+    const rt::DisplayObject& arrow = *game.childAt(game.childCount() - 1);
+    ASSERT_TRUE(dynamic_cast<const UIArrow*>(&arrow)) << place;
+    EXPECT_NEAR((rt::Point{arrow.x(), arrow.y()} - expected).length(), 0, 0.01) << place;
+    EXPECT_NEAR(arrow.rotation(), turned, 0.01) << place;
+    view().reset();
+  }
+}
+
 TEST_F(TutorialStageTest, TellsWhatKeepsThePlayerFromGoingOn) {
   const struct {
     std::string_view command, obstacle;
   } cases[] = {
       {R"(showOverlay -type board -objects ["3_3"])", ""},
       {R"(showOverlay -type board -objects ["3_3","77_1"])", "77_1 isn't there"},
-      {R"(showOverlay -type boosters -objects ["shuffle_booster"])", "shuffle_booster isn't there"},
+      {R"(showOverlay -type boosters -objects ["boostSlot_instance_2"])", "boostSlot_instance_2 isn't there"},
       {R"(showOverlay -type invisible)", ""},
-      {R"(showOverlay -type levelStartPopup)", "_playButton isn't there"},
+      {R"(showOverlay -type levelStartPopup)", "overlayHoleButton isn't there"},
   };
   for (const auto& [command, obstacle] : cases) {
     say({command});

@@ -134,6 +134,8 @@ struct Sounds::Ears : rt::Object {
     if (!musicManager().isPlaying(MUSIC_POPUP_LEVEL_FAILED)) change(MUSIC_POPUP_LEVEL_FAILED);
   }
   void onContinued() {
+    // Who plays on hears no second beginning.
+    if (musicManager().isPlaying(resumeMusic)) return;
     musicManager().stopAll();
     playMusic(resumeMusic, musicVolume);
   }

@@ -22,14 +22,10 @@ void PiggyBankFigure::onCreated() {
   DragonBoneObject::onCreated();
   if (!armature()) return;
   armature()->on("soundEvent", *this, [this](rt::Event& event) {
-    if (!std::exchange(_holdsOthers, true)) Sounds::soundManager().pauseAll();
+    // Held and let go again, their ends would burst in seconds after their moment.
+    if (!std::exchange(_isHeard, true)) Sounds::soundManager().stopAll();
     Sounds::playSound(Sounds::keyOfClip(event.data().text()));
   });
-}
-
-void PiggyBankFigure::onDispose() {
-  if (std::exchange(_holdsOthers, false)) Sounds::soundManager().resumeAll();
-  DragonBoneObject::onDispose();
 }
 
 }  // namespace match

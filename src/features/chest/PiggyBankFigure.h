@@ -6,7 +6,7 @@
 
 namespace match {
 
-// The companion and its chest. It sounds as it moves, and other effects wait meanwhile.
+// The companion and its chest. It sounds as it moves, and other effects fall silent for it.
 class PiggyBankFigure final : public DragonBoneObject {
  public:
   static constexpr std::string_view PURCHASE = "PomoPurchase";
@@ -17,10 +17,9 @@ class PiggyBankFigure final : public DragonBoneObject {
 
  protected:
   void onCreated() override;
-  void onDispose() override;
 
  private:
-  bool _holdsOthers = false;
+  bool _isHeard = false;
 };
 
 }  // namespace match

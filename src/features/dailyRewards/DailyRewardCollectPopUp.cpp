@@ -46,8 +46,9 @@ DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained)
   const rt::Rect frame = find("frame")->bounds(this);
   _layoutSprite->setPosition(_layoutSprite->x() - frame.x, _layoutSprite->y() - frame.y);
   // It grows out of the chest.
-  setPivot(_chestHolder->x(), _chestHolder->y());
-  setPosition(_chestHolder->x(), _chestHolder->y());
+  const rt::Point chest{_layoutSprite->x() + _chestHolder->x(), _layoutSprite->y() + _chestHolder->y()};
+  setPivot(chest.x, chest.y);
+  setPosition(chest.x, chest.y);
 
   const rt::Value::List& rewards = Singleton::instance().dailyRewardManager()->rewardsOf(day).items();
   fillItems(rewards);

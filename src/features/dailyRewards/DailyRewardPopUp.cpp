@@ -1,6 +1,7 @@
 #include "features/dailyRewards/DailyRewardPopUp.h"
 
 #include "app/NotificationType.h"
+#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/dailyRewards/DailyRewardManager.h"
@@ -195,7 +196,9 @@ void DailyRewardPopUp::onDarkness(rt::Event& event) {
   if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
   // Nobody misses what lies in the chest by tapping on.
   const bool isWaiting = &darkness == _darkness2.get() || (_collectPopUp && !_collectPopUp->isOpened());
-  if (_tutorial && !isWaiting) Singleton::instance().dailyRewardManager()->tutorialNext();
+  if (!_tutorial || isWaiting) return;
+  Sounds::playSound(Sounds::SOUND_BUTTON_PRESS);
+  Singleton::instance().dailyRewardManager()->tutorialNext();
 }
 
 }  // namespace match

@@ -8,6 +8,12 @@
 #include "ui/layout/LayoutUse.h"
 
 namespace match {
+namespace {
+
+// A badge is narrower than its share; half of what is left stands on either side.
+constexpr double MARGIN = 13;
+
+}  // namespace
 
 const rt::Class& BadgesScrollElement::type() {
   static const rt::Class& type =
@@ -73,15 +79,21 @@ void BadgesScrollElement::addBadges(const BadgeCycle::Badges& badges) {
   _badges = (isWide ? wide : narrow).child<rt::ScrollContainer>("badgeScrollContainer");
   _badges->setHorizontalPolicy(scrolls ? rt::ScrollPolicy::on : rt::ScrollPolicy::off);
   _badges->on<&BadgesScrollElement::onScrollComplete>("scrollComplete", *this);
+  // The tallest of them stands in the strip's middle.
+  constexpr double STRIP = 221;
+  double tallest = 0;
+  for (const auto& badge : badges) tallest = std::max(tallest, badge->height());
+  _badges->setY((STRIP - tallest) / 2);
   _badges->removeChildren();
   for (int i = 0; i < count; ++i) {
     BaseMapBadgeButton& badge = *badges[static_cast<size_t>(i)];
     badge.setInBadgeLayoutGroup(false);
     badge.setVisible(true);
     badge.setScale(1);
-    badge.setPosition(i * BADGE_SPACING, 0);
+    badge.setPosition(i * BADGE_SPACING + MARGIN, 0);
     _badges->addChild(&badge);
   }
+  showWays(_badges->scrollX() / BADGE_SPACING);
 }
 
 void BadgesScrollElement::askForEnd() {
@@ -96,13 +108,25 @@ void BadgesScrollElement::onStageTouch(rt::Event& event) {
 
 // ---- It comes to rest with whole badges in view
 
+int BadgesScrollElement::lastPlace() const {
+  return std::max(0, _badges->childCount() - VISIBLE_BADGES);
+}
+
+// An arrow is pale where nothing more comes.
+void BadgesScrollElement::showWays(double place) {
+  _prevButton->setEnabled(place > 0.5);
+  _nextButton->setEnabled(place < lastPlace() - 0.5);
+}
+
 void BadgesScrollElement::scrollTo(int badge) {
-  const int last = _badges->childCount() - VISIBLE_BADGES;
-  _badges->scrollTo(std::clamp(badge, 0, last) * BADGE_SPACING, 0, 0.15);
+  const int place = std::clamp(badge, 0, lastPlace());
+  showWays(place);
+  _badges->scrollTo(place * BADGE_SPACING, 0, 0.15);
 }
 
 void BadgesScrollElement::onScrollComplete() {
   const double place = _badges->scrollX() / BADGE_SPACING;
+  showWays(place);
   if (std::abs(place - rt::rounded(place)) > 0.01) scrollTo(rt::toInt(rt::rounded(place)));
 }
 

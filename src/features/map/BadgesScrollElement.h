@@ -36,6 +36,8 @@ class BadgesScrollElement : public BaseGamePopup {
   void onScrollComplete();
   void onPrev();
   void onNext();
+  int lastPlace() const;
+  void showWays(double place);
   void scrollTo(int badge);
   void leave();
 

@@ -25,7 +25,10 @@ class RatingPopup : public BaseGamePopup {
   void onClose();
   void onGoRank();
   void onGoSurvey();
-  void onOtherClosed() { closePopUp(); }
+  // One that has only made room for this one doesn't count.
+  void onOtherClosed() {
+    if (!isOpening()) closePopUp();
+  }
   void click(std::string_view what) const;
 
   RatingsManager& _ratingManager;

@@ -29,7 +29,7 @@ constexpr double SEASON_WIDTH = 640, SEASON_HEIGHT = 960, LEAST_HEIGHT = 1172;
 constexpr double LIGHT_COMES = 2, LIGHT_RUNS = 3, LOOK_CHANGES_AT = 2, LOOK_CHANGES_IN = 4;
 constexpr double BAR_FILLS_AT = 4, BAR_FILLS_IN = 2, CELEBRATED = 7;
 // After a purchase.
-constexpr double UNLOCKS = 4.5, UNLOCK_GOES = 1.5;
+constexpr double UNLOCK_COMES = 0.5, UNLOCKS = 4, UNLOCK_GOES = 1.5;
 // Up the whole list.
 constexpr double TO_START = 4;
 
@@ -361,6 +361,20 @@ void SeasonPassMainScreen::onPassActivated() {
   showButtons();
   setEnabled(false);
   setTopFillBar(false);
+  awaitUnlock();
+}
+
+// The thanks for the purchase lie above it at first.
+void SeasonPassMainScreen::awaitUnlock() {
+  UiKit::tweens().after(UNLOCK_COMES, *this, [this] {
+    if (VSPopUpManager::getCurrentPopUp() == this)
+      unlock();
+    else
+      awaitUnlock();
+  });
+}
+
+void SeasonPassMainScreen::unlock() {
   _animation->setVisible(true);
   _animation->setAlpha(0);
   UiKit::tweens().tween(*_animation, 0.5).to("alpha", 1);

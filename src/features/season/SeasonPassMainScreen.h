@@ -60,6 +60,8 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   void onClaim();
   void onClaimed();
   void onPassActivated();
+  void awaitUnlock();
+  void unlock();
   void onExpired();
   bool verifySeasonComplete();
 

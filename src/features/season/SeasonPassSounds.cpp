@@ -19,7 +19,7 @@ constexpr struct {
                {Sounds::SOUND_POPUP_OPEN, 0.15, 0.5},
                {Sounds::TUTORIAL_INTRO_BONJOUR, 0.15, 1},
                {Sounds::TUTORIAL_INTRO_VOICE, 0.15, 0.5},
-               {Sounds::BOOSTER_RECEIVE, 0.2, 0.5},
+               {Sounds::SOUND_BOOSTER_RECEIVE, 0.2, 0.5},
                {Sounds::MATCHBONUS_ICE_CREAM_RAINBOW, 0.1, 0.5},
                {Sounds::MATCHBONUS_DOUBLE_RAINBOW, 0.1, 0.5},
                {Sounds::SOUND_LEVEL_WIN, 0.15, 0.5},

@@ -51,8 +51,9 @@ void SeasonPassVisualManager::init() {
   rt::EventDispatcher& bus = _services.bus;
   bus.on(NotificationType::SEASON_PASS_NEW_LEVEL, *this,
          [this](rt::Event&) { remember(&SeasonState::alreadyShown, false); });
+  // With a booster among the prizes it sounds already.
   bus.on(NotificationType::SEASON_PASS_CLAIMED_DONE, *this,
-         [this](rt::Event&) { _sounds->play(Sounds::BOOSTER_RECEIVE); });
+         [this](rt::Event&) { _sounds->play(Sounds::SOUND_BOOSTER_RECEIVE); });
   bus.on(NotificationType::SEASON_PASS_ACTIVATE, *this,
          [this](rt::Event&) { _sounds->play(Sounds::SOUND_LEVEL_WIN); });
   _services.questions.offerStarForAd.answer(

@@ -47,7 +47,7 @@ class FirstTryWinEventButton final : public EventBadge {
 RT_CLASS(FirstTryWinEventButton)
 USES_LAYOUT(FirstTryWinEventButton, "FirstTryWinEventButtonLayout")
 
-// What the golden stops on the map mean. Only its button says that the player has understood.
+// What the golden stops on the map mean. Once, whichever way it's closed.
 class FirstTryWinIntroPopup final : public EventPopup {
  public:
   FirstTryWinIntroPopup() : EventPopup("event_trial", {}) {}
@@ -63,11 +63,10 @@ class FirstTryWinIntroPopup final : public EventPopup {
  protected:
   void init(bool refresh) override {
     buildEvent("FirstTryWinIntroPopupLayout", {});
-    _playBtn->on("triggered", *this, [this](rt::Event&) {
-      closePopUp([] { FirstTryWinEventManager::current()->setShownFTUE(); });
-    });
+    _playBtn->on("triggered", *this, [this](rt::Event&) { closePopUp(); });
     EventPopup::init(refresh);
   }
+  void onExitCallback() override { FirstTryWinEventManager::current()->setShownFTUE(); }
 
  private:
   rt::Ref<rt::Button> _playBtn;

@@ -91,14 +91,13 @@ TEST_F(Trial, WhoLosesALevelGetsBackToTheMap) {
 // The first attempt at 4_2 was made when the way there was opened.
 TEST_F(Trial, ASwordMarksWhatWasWonAtTheFirstTry) {
   const LiveGame game(data);
-  for (const char* popup : {"", "FirstTryWinIntroPopup"}) {
+  for (const char* popup : {"", "FirstTryWinIntroPopup", ""}) {
     game.run.play({"send requestStartGame", "wait 2"});
     game.win();
     game.run.play({"tap _nextButton", "wait 12"});
-    EXPECT_EQ(RunningGame::popup(), popup);
+    EXPECT_EQ(RunningGame::popup(), popup) << "it's told of once";
+    if (*popup) game.run.play({"tap _exitButton", "wait 2"});
   }
-  game.run.play({"tap _playBtn", "wait 2", "send requestStartGame", "wait 2"});
-  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
 }
 
 }  // namespace

@@ -232,6 +232,13 @@ TEST_F(Prompts, SendFiveStarsToTheStoreAndAskTheOthersWhy) {
   run.play({"tap _goRankBtn", "wait 1"});
   EXPECT_EQ(data.readJson("ratings.json")["sent"].integer(), 1);
   EXPECT_EQ(run.popup(), "");
+
+  const auto before = rt::make<PushNoteOptinPopup>("opt_in_prompt_1");
+  before->displayPopUp();
+  run.play({"wait 1"});
+  before->closePopUp([&] { rt::make<RatingPopup>(*run.singleton().ratingsManager())->displayPopUp(); });
+  run.play({"wait 1"});
+  EXPECT_EQ(run.popup(), "RatingPopup") << "it has only taken the other one's place";
 }
 
 TEST_F(Prompts, LeaveAForcedUpdateOnlyToTheStore) {

@@ -25,6 +25,15 @@ constexpr std::string_view STORE_LAYOUT = "OutOfLivesLayout", TALL_STORE_LAYOUT 
 constexpr std::string_view LIFE = "life", PURCHASE_ITEM_CONFIRM = "purchase_item_confirm",
                            PURCHASE_COMPLETE = "purchase_complete";
 
+// Side by side in the middle of both boxes, however long the words are.
+void centreTogether(VSTextField& words, VSTextField& time) {
+  words.setHAlign("right");
+  time.setHAlign("left");
+  const double left = words.width() - words.textBounds().width,
+               right = time.width() - time.textBounds().width;
+  for (VSTextField* field : {&words, &time}) field->setX(field->x() + (right - left) / 2);
+}
+
 }  // namespace
 
 const rt::Class& OutOfLivesPopUp::type() {
@@ -72,9 +81,11 @@ void OutOfLivesPopUp::init(bool refresh) {
   const bool isComing = !isFree && !_lives.isLifeAtMax();
   _countdown = nullptr;
   if (isComing) {
-    placeText("lives_to_buy", texts.getText("ool_timer_text"), Fonts::Caption_Size46_Color84253F, 36);
+    const auto words =
+        placeText("lives_to_buy", texts.getText("ool_timer_text"), Fonts::Caption_Size46_Color84253F, 36);
     _countdown = placeText("outoflives_countdown", _lives.timeToSpawnFormatted(),
                            Fonts::Caption_Size46_Color84253F, 46, true);
+    centreTogether(*words, *_countdown);
   } else {
     placeText("outoflives_full", texts.getText("life_element_full_tooltip"),
               Fonts::Caption_Size46_Color84253F, 38);

@@ -15,14 +15,22 @@ namespace {
 using RealTime = std::chrono::steady_clock;
 constexpr auto shareOfFrame = std::chrono::milliseconds(4);
 
-}  // namespace
+// Pages are in full detail where a picture is shown at its own size, and the card wants smaller copies of
+// them once it's shown at half of that. They come with the page if it's one of which that is known: made in
+// the frame that needs them, they'd hold it up. The more pixels of a page share one of the screen, the more
+// pages there are.
+constexpr struct {
+  std::string_view start;
+  double pixels;
+} shownSmall[] = {{"common.", 0},       {"game-", 0},       {"map_elements.", 0}, {"particle", 0},
+                  {"title_screen.", 0}, {"common-1.", 1.3}, {"map_scene", 1.3},   {"", 1.9}};
 
-void FileLoader::suitScreen(double pixelsAPoint) {
-  constexpr double COARSE = 1.1;
-  _halvesPictures = pixelsAPoint <= COARSE;
+bool isShownSmall(std::string_view path, double pixels) {
+  if (path.find("/fonts/") != std::string_view::npos) return true;
+  const std::string_view name = path.substr(path.find_last_of('/') + 1);
+  return std::any_of(std::begin(shownSmall), std::end(shownSmall),
+                     [&](const auto& page) { return name.starts_with(page.start) && pixels >= page.pixels; });
 }
-
-namespace {
 
 LoadedFile bytesOf(const std::string& path) {
   LoadedFile file;
@@ -34,6 +42,17 @@ LoadedFile bytesOf(const std::string& path) {
     file.fault = "can't be read";
   }
   return file;
+}
+
+// As software that plays the card lays it out.
+size_t sizeOnCard(const rt::Bitmap& picture) {
+  const auto sizeOf = [](const rt::Bitmap& copy) {
+    const int width = (copy.width + 15) / 16 * 16, height = (copy.height + 3) / 4 * 4;
+    return static_cast<size_t>(width) * static_cast<size_t>(height) * 4 + 64;
+  };
+  size_t size = sizeOf(picture);
+  for (const rt::Bitmap& copy : picture.smaller) size += sizeOf(copy);
+  return size;
 }
 
 }  // namespace
@@ -56,7 +75,14 @@ LoadedFile FileLoader::read(const std::string& path) {
   file.width = file.picture.width, file.height = file.picture.height;
   file.picture.multiply();
   if (_halvesPictures) file.picture = file.picture.halved();
+  if (isShownSmall(path, _pixelsOfPictures)) file.picture.makeSmaller();
   return file;
+}
+
+void FileLoader::suitScreen(double pixelsAPoint) {
+  constexpr double COARSE = 1.1, DRAWN = 2;
+  _halvesPictures = pixelsAPoint <= COARSE;
+  _pixelsOfPictures = (_halvesPictures ? DRAWN / 2 : DRAWN) / pixelsAPoint;
 }
 
 FileLoader::FileLoader(int threads) {
@@ -118,6 +144,7 @@ bool FileLoader::handOver() {
     job = std::move(_ready.front());
     _ready.pop_front();
   }
+  if (job.file.room) job.file.room->offer();
   job.done(job.file);
   return true;
 }
@@ -152,6 +179,7 @@ void FileLoader::readFirst(std::unique_lock<std::mutex>& lock) {
   _inWork.push_back(job.path);
   lock.unlock();
   job.file = job.onlySize ? readSize(job.path) : read(job.path);
+  if (!job.file.picture.isEmpty()) job.file.room = std::make_shared<rt::Room>(sizeOnCard(job.file.picture));
   lock.lock();
   _inWork.erase(std::find(_inWork.begin(), _inWork.end(), job.path));
   _ready.push_back(std::move(job));

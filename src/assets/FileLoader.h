@@ -4,11 +4,13 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "runtime/core/Memory.h"
 #include "runtime/render/Bitmap.h"
 
 namespace match {
@@ -17,6 +19,8 @@ struct LoadedFile {
   std::string bytes;
   // Of a picture, in place of its bytes.
   rt::Bitmap picture;
+  // For the graphics card's own copy of it, where that is in the same memory.
+  std::shared_ptr<rt::Room> room;
   // Of one that nobody has unpacked yet, there is no more than this: in pixels, as it was drawn.
   int width = 0, height = 0;
   // Why there is nothing; "" when all went well.
@@ -74,6 +78,8 @@ class FileLoader {
   void readFirst(std::unique_lock<std::mutex>& lock);
 
   static inline std::atomic<bool> _halvesPictures = false;
+  // Of theirs, how many lie side by side in one of the screen's.
+  static inline std::atomic<double> _pixelsOfPictures = 1;
 
   std::mutex _gate;
   std::condition_variable _wake, _arrived;

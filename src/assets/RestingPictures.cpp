@@ -69,11 +69,19 @@ void RestingPictures::bring(const Scenes& scenes) {
     if (!picture.texture || !picture.isAmong(scenes)) continue;
     if (!std::exchange(picture.isAway, false)) continue;
     picture.restsAt = _clock.seconds() + PATIENCE;
-    _loader.load(picture.path, [texture = picture.texture](LoadedFile& file) {
+    picture.isComing = true;
+    _loader.load(picture.path, [this, texture = picture.texture](LoadedFile& file) {
       // It may have been drawn meanwhile.
       if (texture && texture->isResting() && !file.picture.isEmpty()) texture->upload(file.picture);
+      for (Picture& known : _pictures) known.isComing &= known.texture.get() != texture.get();
     });
   }
+}
+
+bool RestingPictures::areComing(const Scenes& scenes) const {
+  return std::any_of(_pictures.begin(), _pictures.end(), [&](const Picture& picture) {
+    return picture.isComing && picture.texture && picture.isAmong(scenes);
+  });
 }
 
 }  // namespace match

@@ -28,6 +28,8 @@ class RestingPictures {
   // The pictures of these scenes don't rest, and come back if they do.
   void keep(const Scenes& scenes);
   void letGo(const Scenes& scenes);
+  // Whether any of them is on its way back.
+  bool areComing(const Scenes& scenes) const;
   // As `keep`, until the next call: for what lies around the place in view.
   void keepNear(const Scenes& scenes);
 
@@ -36,7 +38,8 @@ class RestingPictures {
     rt::Weak<rt::Texture> texture;
     std::string name, path;
     double restsAt;
-    bool isAway = false;  // it rests, and isn't on its way back
+    bool isAway = false;    // it rests, and isn't on its way back
+    bool isComing = false;  // it is
 
     bool isAmong(const Scenes& scenes) const;
   };

@@ -278,7 +278,9 @@ TEST_F(DrawnScenesTest, WhatNobodySeesRests) {
   frame();
   EXPECT_FALSE(assets.getTexture("popup")->isResting());
   assets.restingPictures().keep({"spare"});
+  EXPECT_TRUE(assets.restingPictures().areComing({"spare"}));
   frame();
+  EXPECT_FALSE(assets.restingPictures().areComing({"spare"}));
   assets.restingPictures().keepNear({});
   EXPECT_EQ(resting(), "popup ");
   assets.restingPictures().letGo({"spare"});

@@ -29,6 +29,9 @@ inline double threadSeconds() {
 
 // One line of the report.
 void say(const std::string& what, double value, const std::string& unit);
+// The same for what has a goal; `reason` says what holds it back where it's missed.
+void say(const std::string& what, double value, const std::string& unit, double most,
+         const std::string& reason);
 // Three lines: all that the program needs now, and whose it is.
 void sayMemory(const std::string& where);
 

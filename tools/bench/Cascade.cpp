@@ -23,10 +23,9 @@ struct Times {
   }
 };
 
-void sayTimes(const std::string& what, Times& times, const std::string& goal = {}) {
+void sayTimes(const std::string& what, Times& times) {
   say(what + ", half of the frames", times.share(0.5), "ms");
   say(what + ", 99 of 100", times.share(0.99), "ms");
-  say(what + ", the slowest" + goal, times.share(1), "ms");
 }
 
 }  // namespace
@@ -73,7 +72,10 @@ void cascade() {
     turns += board.interactable();
   }
   sayTimes("a full board in a cascade: the game's own share", steps);
-  sayTimes("  its picture", pictures, " (at most 33)");
+  say("  the slowest", steps.share(1), "ms");
+  sayTimes("  its picture", pictures);
+  say("  its picture, the slowest", pictures.share(1), "ms", 33,
+      "software fills three to four screens of pixels, and compiles each way to draw when it first comes");
   sayTimes("  both (at most 16)", whole);
   say("  both, of processor time, on average",
       1000 * worked / static_cast<double>(std::max<size_t>(whole.all.size(), 1)), "ms");

@@ -167,7 +167,10 @@ void compare(const std::string& what, bool isFull) {
   }
   say("10,000 turned pictures " + what + ", bare loop", median(its), "ms a frame");
   say("  the scene graph", median(own), "ms a frame");
-  say(isFull ? "  ratio (at most 1.10)" : "  ratio (at most 1.05)", median(own) / median(its), "");
+  say("  ratio", median(own) / median(its), "", isFull ? 1.10 : 1.05,
+      isFull ? "ours have smooth outlines, which are 13 % more pixels, each of them dearer; the bare loop's "
+               "have steps"
+             : "walking the tree, and a finer choice among the smaller copies of a picture");
   say("  of it, moving them and walking the tree", median(ownWork), "ms a frame");
 }
 

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
@@ -55,10 +56,12 @@ class Sitting {
   }
   // The frames since the last time.
   void sayLongest(const std::string& what, int goal) {
-    say("longest frame " + what + " (at most " + std::to_string(goal) + ")", 1000 * _longest, "ms");
+    say("longest frame " + what, 1000 * _longest, "ms", goal,
+        "its thread worked for " + std::to_string(std::lround(1000 * _workInLongest)) +
+            " ms of it, and else waited for the software that draws, or for the machine");
     say("  most work of its thread in one", 1000 * _hardest, "ms");
   }
-  void forget() { _longest = _hardest = 0; }
+  void forget() { _longest = _workInLongest = _hardest = 0; }
 
   bool has(const char* name) const { return _engine.stage->find(name); }
   void tap(const char* name) {
@@ -97,14 +100,15 @@ class Sitting {
     const double start = now(), worked = threadSeconds();
     _engine.frame(start - _last);
     _last = start;
-    _longest = std::max(_longest, now() - start);
-    _hardest = std::max(_hardest, threadSeconds() - worked);
+    const double length = now() - start, work = threadSeconds() - worked;
+    if (length > _longest) _longest = length, _workInLongest = work;
+    _hardest = std::max(_hardest, work);
   }
 
   std::string _data;
   rt::Engine _engine;
   rt::Ref<match::Application> _app;
-  double _last = now(), _longest = 0, _hardest = 0;
+  double _last = now(), _longest = 0, _workInLongest = 0, _hardest = 0;
 };
 
 void play(int width, int height) {

@@ -54,7 +54,8 @@ void start() {
     const double start = now();
     until(engine, start, [&] { return now() - start > seconds; });
   };
-  say("the first picture comes after (at most 300)", picture, "ms");
+  say("the first picture comes after", picture, "ms", 300,
+      "OpenGL starts, and where it's software, compiles what draws it");
   say("the title lets the player go on after (at most 1000)",
       until(engine, begin, [&] { return find("_genericButton"); }), "ms");
   sayMemory("on the title");

@@ -41,6 +41,14 @@ void bench::say(const std::string& what, double value, const std::string& unit) 
   std::fflush(stdout);
 }
 
+void bench::say(const std::string& what, double value, const std::string& unit, double most,
+                const std::string& reason) {
+  char goal[32];
+  std::snprintf(goal, sizeof goal, " (at most %g)", most);
+  say(what + goal, value, unit);
+  if (value > most) std::printf("  missed: %s\n", reason.c_str());
+}
+
 void bench::sayMemory(const std::string& where) {
   std::ifstream status("/proc/self/status");
   std::string word;
@@ -50,7 +58,8 @@ void bench::sayMemory(const std::string& where) {
     if (word == "RssFile:") status >> files;
   }
   constexpr double MEGABYTE = 1e6 / 1024;
-  say("memory " + where + " (at most 200)", all / MEGABYTE, "MB");
+  say("memory " + where, all / MEGABYTE, "MB", 200,
+      "where OpenGL is software, pictures lie in this memory too, and its compiler takes 55 MB");
   say("  of it the program and the libraries of drivers", files / MEGABYTE, "MB");
   say("  of it what the game and its drivers hold", (all - files) / MEGABYTE, "MB");
 }

@@ -1,5 +1,7 @@
 #include "features/screens/RootScreen.h"
 
+#include <utility>
+
 #include "app/NotificationType.h"
 #include "assets/AssetManager.h"
 #include "assets/RestingPictures.h"
@@ -26,11 +28,15 @@ constexpr struct {
     {ScreenID::EPIC_FIESTA_SCREEN, "EpicFiestaMapScreen"},
 };
 
-// Only levels show these, and some only at both ends of one. They come while the popup before a level is
-// read.
-const RestingPictures::Scenes LEVEL_SCENES = {"particle"},
-                              END_SCENES = {SplashScreenBackground::SCENE, "title_screen", "game_banner",
+// Nobody sees END_SCENES in the middle of a level, or either on the map, but for a popup now and then. They
+// come back when a level is offered.
+const RestingPictures::Scenes LEVEL_SCENES = {"game"},
+                              END_SCENES = {"title_screen", "game_banner", SplashScreenBackground::SCENE,
                                             "costumes"};
+// What the popup that offers it shows.
+const RestingPictures::Scenes OFFER_SCENES = {"title_screen", "game_banner", "game"};
+// The sweets, which are on many a popup.
+const RestingPictures::Scenes PIECES = {"game-1"};
 
 RestingPictures& pictures() {
   return UiKit::instance().assets.restingPictures();
@@ -69,6 +75,7 @@ void RootScreen::onCreated() {
     pictures().letGo(END_SCENES);
     if (!gameScreen()) pictures().letGo(LEVEL_SCENES);
   });
+  pictures().keep(PIECES);
   _playLevelPopup = rt::make<PlayLevelPopup>();
   showMapScreen();
 }
@@ -88,6 +95,7 @@ IMapScreen* RootScreen::mapScreen() const {
 
 void RootScreen::show(std::string_view id) {
   if (!classOf(id)) return;
+  _singleton.engine().timers.cancel(std::exchange(_offer, 0));
   pictures().letGo(END_SCENES);
   if (id == ScreenID::GAME_MAIN_SCREEN) {
     pictures().keep(LEVEL_SCENES);
@@ -102,8 +110,20 @@ void RootScreen::beforeStartGame() {
   // It would leave for the map when it's told to close.
   if (_playLevelPopup->isOpen()) return _playLevelPopup->offerOther();
   bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
-  for (const auto& scenes : {END_SCENES, LEVEL_SCENES}) pictures().keep(scenes);
-  _playLevelPopup->displayPopUp([&bus] { bus.dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
+  for (const auto& scenes : {LEVEL_SCENES, END_SCENES}) pictures().keep(scenes);
+  offerLevel();
+}
+
+// A few frames later when its pictures rest: to wait for them within one would hold that up.
+void RootScreen::offerLevel() {
+  rt::Timers& timers = _singleton.engine().timers;
+  timers.cancel(std::exchange(_offer, 0));
+  if (pictures().areComing(OFFER_SCENES)) {
+    _offer = timers.after(0, *this, [this] { offerLevel(); });
+    return;
+  }
+  _playLevelPopup->displayPopUp(
+      [this] { _singleton.bus().dispatchEventWith(NotificationType::START_GAME_POPUP_SHOW); });
 }
 
 void RootScreen::startGame() {

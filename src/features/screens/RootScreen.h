@@ -5,6 +5,7 @@
 #include "features/screens/BaseUiScreen.h"
 #include "features/screens/ScreenID.h"
 #include "runtime/controls/ScreenNavigator.h"
+#include "runtime/core/Timers.h"
 
 namespace match {
 
@@ -59,10 +60,12 @@ class RootScreen : public rt::Control {
  private:
   // Nothing happens when the game doesn't have that screen.
   void show(std::string_view id);
+  void offerLevel();
 
   Singleton& _singleton;
   rt::Ref<rt::ScreenNavigator> _navigator = rt::make<rt::ScreenNavigator>();
   rt::Ref<PlayLevelPopup> _playLevelPopup;
+  rt::Timers::Id _offer = 0;
 };
 
 }  // namespace match

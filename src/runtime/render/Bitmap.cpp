@@ -2,9 +2,6 @@
 
 #include <SDL_image.h>
 #include <png.h>
-#ifdef __linux__
-#include <sys/mman.h>
-#endif
 
 #include <algorithm>
 #include <functional>
@@ -12,6 +9,7 @@
 #include <utility>
 
 #include "runtime/core/Log.h"
+#include "runtime/core/Memory.h"
 #include "runtime/core/Parallel.h"
 #include "runtime/render/PictureHead.h"
 #include "runtime/render/StripedPng.h"
@@ -23,19 +21,6 @@ namespace {
 struct ThreadEnd {
   ~ThreadEnd() { SDL_TLSCleanup(); }
 };
-
-// The system stops us at each 4 kB of new memory that we touch, which costs more than what we do there. So
-// large room is asked for at once, and in large pieces.
-void fetch([[maybe_unused]] std::vector<uint8_t>& room) {
-#ifdef MADV_POPULATE_WRITE
-  constexpr size_t PIECE = 4096, LARGE = 128 << 10;
-  if (room.capacity() < LARGE) return;
-  const size_t before = PIECE - reinterpret_cast<uintptr_t>(room.data()) % PIECE;
-  const size_t size = (room.capacity() - before) / PIECE * PIECE;
-  madvise(room.data() + before, size, MADV_HUGEPAGE);
-  madvise(room.data() + before, size, MADV_POPULATE_WRITE);
-#endif
-}
 
 int halfOf(int length) {
   return std::max(length / 2, 1);
@@ -112,7 +97,7 @@ Bitmap decodePng(std::string_view bytes, std::string& fault) {
 Bitmap::Bitmap(int width, int height) : width(width), height(height) {
   const size_t size = static_cast<size_t>(width) * static_cast<size_t>(height) * 4;
   pixels.reserve(size);
-  fetch(pixels);
+  wishLargePieces(pixels.data(), size);
   pixels.resize(size);
 }
 
@@ -162,6 +147,13 @@ Bitmap Bitmap::halved() const {
   half.isMultiplied = isMultiplied;
   eachBand(half.height, pixels.size(), [&](int from, int end) { halveRows(*this, half, from, end); });
   return half;
+}
+
+void Bitmap::makeSmaller() {
+  multiply();
+  smaller.clear();
+  for (const Bitmap* last = this; last->width > 1 || last->height > 1; last = &smaller.back())
+    smaller.push_back(last->halved());
 }
 
 std::string Bitmap::png() const {

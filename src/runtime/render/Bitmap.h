@@ -14,6 +14,9 @@ struct Bitmap {
   std::vector<uint8_t> pixels;
   // The graphics card wants colours multiplied by alpha, everybody else doesn't.
   bool isMultiplied = false;
+  // Copies of half the size, a quarter and so on, down to a single pixel: for pictures that are shown small
+  // as well. None unless somebody has made them, and always multiplied.
+  std::vector<Bitmap> smaller;
 
   Bitmap() = default;
   Bitmap(int width, int height);
@@ -27,6 +30,7 @@ struct Bitmap {
   void multiply();
   // In half the size, at least one pixel wide and high.
   Bitmap halved() const;
+  void makeSmaller();
 
   bool isEmpty() const { return pixels.empty(); }
   uint8_t* at(int x, int y) { return &pixels[(static_cast<size_t>(y) * width + x) * 4]; }

@@ -143,7 +143,7 @@ void setBlend(Recording::Mixing mixing) {
   }
 }
 
-GLuint makeTexture(int width, int height, const void* pixels) {
+GLuint makeTexture() {
   GLuint id = 0;
   glGenTextures(1, &id);
   glBindTexture(GL_TEXTURE_2D, id);
@@ -151,7 +151,17 @@ GLuint makeTexture(int width, int height, const void* pixels) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  return id;
+}
+
+// For the texture that is bound.
+void setPixels(int width, int height, const void* pixels, GLint level = 0) {
+  glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+GLuint makeTexture(int width, int height, const void* pixels) {
+  const GLuint id = makeTexture();
+  setPixels(width, height, pixels);
   return id;
 }
 
@@ -188,21 +198,24 @@ GLuint makeFrame(GLuint texture) {
   return frame;
 }
 
-// Only when they are needed, since they take a third of the page's memory again. Made here, they look the
-// same on every card.
-void makeSmaller(const Texture::Page& page) {
+// For the page that is bound.
+void setSmaller(const Texture::Page& page, const Bitmap& bitmap) {
   page.hasSmaller = true;
+  GLint level = 0;
+  for (const Bitmap& copy : bitmap.smaller) setPixels(copy.width, copy.height, copy.pixels.data(), ++level);
+}
+
+// Only when they are needed, since they take a third of the page's memory again. Made here, they look the
+// same on every card. It holds the frame up: pages that are known to be shown small bring theirs along.
+void makeSmaller(const Texture::Page& page) {
   const GLuint frame = makeFrame(page.id);
-  Bitmap copy(page.width, page.height);
-  copy.isMultiplied = true;
-  glReadPixels(0, 0, page.width, page.height, GL_RGBA, GL_UNSIGNED_BYTE, copy.pixels.data());
+  Bitmap bitmap(page.width, page.height);
+  bitmap.isMultiplied = true;
+  glReadPixels(0, 0, page.width, page.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
   glDeleteFramebuffers(1, &frame);
+  bitmap.makeSmaller();
   glBindTexture(GL_TEXTURE_2D, page.id);
-  for (GLint level = 1; copy.width > 1 || copy.height > 1; ++level) {
-    copy = copy.halved();
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, copy.width, copy.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 copy.pixels.data());
-  }
+  setSmaller(page, bitmap);
 }
 
 // The card takes its corners from that sheet on.
@@ -374,17 +387,16 @@ void Graphics::fill(Texture::Page& page, const Bitmap& bitmap) {
   Bitmap made;
   if (bitmap.isEmpty()) made = Bitmap(page.width, page.height);
   if (!bitmap.isEmpty() && !bitmap.isMultiplied) made = multiplied(bitmap);
-  const std::vector<uint8_t>& pixels = made.isEmpty() ? bitmap.pixels : made.pixels;
+  const Bitmap& content = made.isEmpty() ? bitmap : made;
+  const bool hasSmaller = _canShrinkAll && !content.smaller.empty();
+  if (!page.id) page.id = makeTexture();
+  glBindTexture(GL_TEXTURE_2D, page.id);
+  // Said first, it lets the card make room for the smaller copies at once.
+  setSmooth(page, true, hasSmaller);
+  setPixels(page.width, page.height, content.pixels.data());
   page.hasSmaller = false;
-  if (page.id) {
-    glBindTexture(GL_TEXTURE_2D, page.id);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, page.width, page.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.data());
-  } else {
-    page.id = makeTexture(page.width, page.height, pixels.data());
-  }
+  if (hasSmaller) setSmaller(page, content);
   if (page.isDrawnOn && !page.frame) page.frame = makeFrame(page.id);
-  setSmooth(page, true, false);
   if (!page.isLost) return;
   page.isLost = false;
   restoreDrawnOn();

@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <cstring>
 #include <limits>
+#include <memory>
 #include <stdexcept>
 
 #include "runtime/core/Class.h"
 #include "runtime/core/Clock.h"
 #include "runtime/core/EventDispatcher.h"
 #include "runtime/core/Json.h"
+#include "runtime/core/Memory.h"
 #include "runtime/core/Numbers.h"
 #include "runtime/core/Parallel.h"
 #include "runtime/core/Timers.h"
@@ -296,5 +300,25 @@ TEST(Parallel, DoesEachPieceOnceAndHandsOnWhatWentWrong) {
   EXPECT_THROW(parallel(100, fail), std::runtime_error);
   EXPECT_EQ(std::count(done.begin(), done.end(), 2), 100) << "the others go on";
 }
+
+#if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
+TEST(Room, GoesToTheFirstWhoNeedsAboutAsMuch) {
+  constexpr size_t SIZE = 3 << 20;
+  void* memory = nullptr;
+  ASSERT_EQ(posix_memalign(&memory, 64, SIZE), 0) << "as a driver asks; from now on there are rooms";
+  std::free(memory);
+  Room room(SIZE);
+  EXPECT_FALSE(Room::take(SIZE)) << "nobody has offered it";
+  room.offer();
+  EXPECT_FALSE(Room::take(SIZE / 4));
+  EXPECT_FALSE(Room::take(SIZE * 2));
+  ASSERT_EQ(posix_memalign(&memory, 64, SIZE - 100), 0);
+  std::memset(memory, 1, SIZE - 100);
+  EXPECT_FALSE(Room::take(SIZE)) << "it has gone";
+  std::free(memory);
+  std::make_unique<Room>(SIZE)->offer();
+  EXPECT_FALSE(Room::take(SIZE)) << "it ends with its owner";
+}
+#endif
 
 }  // namespace

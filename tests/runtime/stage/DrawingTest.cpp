@@ -8,6 +8,7 @@
 #include "runtime/core/Log.h"
 #include "runtime/gallery/Gallery.h"
 #include "runtime/render/Graphics.h"
+#include "runtime/render/Page.h"
 #include "runtime/render/TextureAtlas.h"
 #include "runtime/stage/Image.h"
 #include "runtime/stage/RenderTexture.h"
@@ -303,6 +304,32 @@ TEST_F(DrawingTest, WhatRestsIsKept) {
   EXPECT_TRUE(window->draw());
   here->setPosition(-700, 0);
   EXPECT_FALSE(window->draw()) << "what moves beyond the border changes nothing";
+}
+
+// Whoever reads a picture may make its smaller copies; else they are made in the frame that needs them.
+TEST_F(DrawingTest, SmallerCopiesMayComeWithThePicture) {
+  Bitmap stripes(203, 150);
+  for (int y = 0; y < stripes.height; ++y) {
+    for (int x = 0; x < stripes.width; ++x) {
+      const uint8_t pixel[] = {static_cast<uint8_t>(x % 3 * 120), static_cast<uint8_t>(y), 90, 200};
+      std::copy_n(pixel, 4, stripes.at(x, y));
+    }
+  }
+  const Ref<Image> plain = make<Image>(Texture::fromBitmap(stripes));
+  stripes.makeSmaller();
+  const Ref<Image> prepared = make<Image>(Texture::fromBitmap(stripes));
+  EXPECT_TRUE(prepared->texture()->page()->hasSmaller);
+  EXPECT_FALSE(plain->texture()->page()->hasSmaller);
+  for (const Ref<Image>& image : {plain, prepared}) {
+    image->setScale(0.2);
+    stage->addChild(image);
+  }
+  prepared->setPosition(100, 0);
+  const Bitmap shot = window->shot();
+  EXPECT_GT(colorAt(shot, 20, 15), 0u);
+  for (int y = 0; y < 30; ++y) {
+    for (int x = 0; x < 40; ++x) EXPECT_EQ(colorAt(shot, x, y), colorAt(shot, 100 + x, y)) << x << ", " << y;
+  }
 }
 
 // Like eyes that close: what comes or goes changes its own place only, wherever it stands among the others.

@@ -181,6 +181,9 @@ void LevelButton::startSword() {
   UiKit::instance().bus.off<&LevelButton::startSword>(NotificationType::FTW_SWORD_ANIMATION_START, *this);
   questions().takeSword();
   _firstTryWin->setState();
+  // When it has come down. The stars appear with it, and would sound the same.
+  constexpr double STRIKES = 0.5;
+  Sounds::playSound(Sounds::SOUND_MAP_STAR3, STRIKES);
   _firstTryWin->startAnimation(
       [] {
         questions().swordShown();

@@ -102,7 +102,8 @@ void MapAvatar::giveUp() {
   hideMapOverlay();
   _screen.turnOnMapButtonTriggers();
   _flow.setFlag(Flow::ANIMATING_UNLOCK, false);
-  _flow.popupFlow();
+  // Later: a popup that has just closed is still to say so, and what comes up now would pass for it.
+  UiKit::instance().engine.timers.after(0, *this, [this] { _flow.popupFlow(); });
   offerLevel();
 }
 

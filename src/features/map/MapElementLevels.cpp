@@ -89,7 +89,7 @@ MapElement::Progress MapElement::progressOnEventMap(const LevelDef& level) const
   const rt::Value result = questions().eventMap(_eventName)["levels"][size_t(level.game - 1)];
   Progress progress{.score = result["score"].integer(),
                     .stars = result["stars"].integer(),
-                    .isNew = level.game == next - 1};
+                    .isNew = level.game == next - 1 && !user().levelUpLevel.empty()};
   if (level.game < next) progress.state = isFiesta ? LevelButton::UNPLAYABLE : LevelButton::PLAYED;
   // The companion still has to come there.
   if (level.game == next && user().levelUpLevel != level.id()) progress.state = LevelButton::AVAILABLE;

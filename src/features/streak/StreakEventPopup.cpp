@@ -154,7 +154,8 @@ void StreakEventPopup::celebrate(rt::Container& prize) {
   Sounds::playSound(Sounds::SOUND_LIVES_PURCHASED);
   Sounds::playSound(Sounds::SOUND_EXPLOSION);
   throwConfetti(globalToLocal(_confettiSprite->localToGlobal({0, 0})));
-  prize.child("sign")->setVisible(false);
+  // Gone rather than hidden, so that the light shines from behind the hat alone.
+  if (auto* sign = prize.child("sign")) sign->removeFromParent();
   _prizes->setChildIndex(prize, _prizes->childCount() - 1);
   if (!std::exchange(_isShining, true))
     Singleton::instance().viewServices()->toolkit->addSpriteParticleFlow(AnimationToolkit::animId(), prize,

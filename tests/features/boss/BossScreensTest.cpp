@@ -5,9 +5,11 @@
 #include "features/map/LevelButton.h"
 #include "features/map/MapElement.h"
 #include "features/map/SideMapScreen.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/RootScreen.h"
 #include "features/screens/ScreenID.h"
 #include "features/screens/UIManager.h"
+#include "ui/popup/DynamicPopUp.h"
 
 namespace match {
 namespace {
@@ -66,6 +68,31 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   game.later(3 * DAY_IN_HOURS);
   game.run.play({"wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";
+}
+
+// The flight of the stars ends as a popup does, and lets the companion go on. Both wake the map's popups.
+TEST_F(BossScreens, NothingComesUpWhileTheSwordStrikes) {
+  const LiveGame game(data, {visit(HARD)});
+  game.run.singleton().questions().firstFirstTryWinLevel.answer(*game.run.app, [] { return 1; });
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup");
+  game.run.play({"tap _claimFirstReward", "wait 2", "tap _goBtn", "wait 1"});
+  // The first attempt at this one was made when the way there was opened.
+  play(game, true);
+  game.run.play({"tap _nextButton", "wait 12", "send requestStartGame", "wait 1"});
+  play(game, true);
+  bool isStruck = false;
+  game.run.bus().on(NotificationType::FTW_SWORD_ANIMATION_START, *game.run.app,
+                    [&isStruck](rt::Event&) { isStruck = true; });
+  game.run.play({"tap _nextButton", "wait 2"});
+  PopupFlowManagerV2& flow = *game.run.singleton().popupFlowManager();
+  flow.setFlag(PopupFlowManagerV2::SHOWING_POPUP, true);
+  flow.addPopup(rt::make<DynamicPopUp>(DynamicPopUp::Message{.title = "One", .body = "more"}), {}, 90);
+  flow.setFlag(PopupFlowManagerV2::SHOWING_POPUP, false);
+  for (int i = 0; i < 60 && !isStruck; ++i) game.run.play({"wait 0.1"});
+  ASSERT_TRUE(isStruck);
+  game.run.play({"wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "");
+  EXPECT_NE(nextPopup(game), "") << "the others come afterwards";
 }
 
 // The phone is put away for days, or the server withdraws him.

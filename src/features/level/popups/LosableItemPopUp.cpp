@@ -25,7 +25,10 @@ LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
   buildLayout("LosableItemLayout");
   DisplayUtils::showOnly(*_pictures, item.eventType);
   _lostAmount->setText(item.text);
-  const auto icon = item.extraIcon.empty() ? nullptr : _assetManager.getTexture(item.extraIcon);
+  const auto* picture = _pictures->child<rt::Container>(item.eventType);
+  auto* icons = picture ? picture->child<rt::Container>("icons") : nullptr;
+  if (icons) DisplayUtils::showOnly(*icons, item.extraIcon);
+  const auto icon = icons || item.extraIcon.empty() ? nullptr : _assetManager.getTexture(item.extraIcon);
   _extraIcon->setVisible(static_cast<bool>(icon));
   if (icon) {
     DisplayUtils::showInBox(_extraIcon->height(), *_extraIcon, icon);
@@ -37,7 +40,7 @@ LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
 
 // Side by side at the foot of the tile.
 void LosableItemPopUp::showLoot(const std::vector<std::string>& pictures) {
-  constexpr double WIDTH = 124, MOST = 42, DOWN = 44;
+  constexpr double WIDTH = 114, MOST = 38, DOWN = 38;
   const double size = std::min(MOST, WIDTH / double(std::max<size_t>(pictures.size(), 1)));
   for (size_t i = 0; i < pictures.size(); ++i) {
     const auto texture = _assetManager.getTexture(pictures[i]);

@@ -64,18 +64,18 @@ constexpr const char* CONTESTS = R"json({
     "game": {
       "rewards": [
         {"from": 0, "to": 1, "rewards": [
-          {"type": "coins", "amount": 150, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "coins", "amount": 150, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "season_gift_coins"},
           {"type": "rainbow", "amount": 3, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"},
-          {"type": "unlimited_lives", "amount": 7200000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "unlimited_lives_title"}]},
+          {"type": "unlimited_lives", "amount": 7200000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "season_gift_lives"}]},
         {"from": 1, "to": 3, "rewards": [
-          {"type": "coins", "amount": 90, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "coins", "amount": 90, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "season_gift_coins"},
           {"type": "rainbow", "amount": 2, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"},
-          {"type": "unlimited_lives", "amount": 3600000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "unlimited_lives_title"}]},
+          {"type": "unlimited_lives", "amount": 3600000, "subtype": "unlimited_lives", "asset": "generic_heart_unlimited", "descriptionKey": "season_gift_lives"}]},
         {"from": 3, "to": 10, "rewards": [
-          {"type": "coins", "amount": 50, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"},
+          {"type": "coins", "amount": 50, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "season_gift_coins"},
           {"type": "rainbow", "amount": 1, "subtype": "pregame_booster", "asset": "add_rainbow_booster", "descriptionKey": "store_rainbow"}]},
         {"from": 10, "to": 30, "rewards": [
-          {"type": "coins", "amount": 20, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "store_display_name_coins"}]}
+          {"type": "coins", "amount": 20, "subtype": "currency", "asset": "generic_coin", "descriptionKey": "season_gift_coins"}]}
       ],
       "rewardsWeight": [
         {"type": "single_block_breaker", "weight": 40},

@@ -146,7 +146,10 @@ rt::Value CostumeManager::figures() const {
 
 void CostumeManager::equipCostume(std::string_view id) {
   const Costume* costume = getCostume(id);
-  _data.set(CURRENT, costume && costume->isComplete() ? costume->id : "");
+  const bool isWorn = costume && costume->isComplete();
+  _data.set(CURRENT, isWorn ? costume->id : "");
+  // Nobody is told any more that they have it.
+  if (isWorn && _lastEarned["id"].text() == costume->id) setLastEarnedSeen();
   syncData();
   _services.bus.dispatchEventWith(NotificationType::COSTUME_UPDATE);
 }

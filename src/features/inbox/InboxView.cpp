@@ -125,9 +125,11 @@ void InboxView::start(const Flight& flight, double delay) const {
 
 void InboxView::accept(const InboxManager::Messages& messages) {
   const std::vector<Flight> flights = flightsOf(messages);
-  const int before = count();
   _inbox.acceptLimitedMessages(messages);
-  if (count() < before) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
+  // The list may be as long as before: where the last gift lay there is an invitation now.
+  const auto isTaken = [](const rt::Ref<AbstractMessage>& message) { return !message->isWaiting(); };
+  if (std::any_of(messages.begin(), messages.end(), isTaken))
+    Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
   double delay = 0;
   for (const Flight& flight : flights) {
     if (!flight.message->isWaiting()) start(flight, std::exchange(delay, delay + 0.08));

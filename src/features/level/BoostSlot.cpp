@@ -184,7 +184,14 @@ void BoostSlot::onBoostersChange(rt::Event& event) {
 
 void BoostSlot::showTimer(bool isShown) {
   _timerSprite->setVisible(isShown);
-  if (isShown) _countText->parent()->setVisible(false);
+  if (!isShown) return;
+  _countText->parent()->setVisible(false);
+  raiseCheck();
+}
+
+// The time has the lower edge for itself.
+void BoostSlot::raiseCheck() {
+  _generic_check_green->setY(_plus->y());
 }
 
 void BoostSlot::onTimer(rt::Event& event) {
@@ -209,6 +216,7 @@ void BoostSlot::updateMOELTime() {
   if (seconds <= 0) return removeFromParent(true);
   const bool isResting = questions().isMedalOnCooldown();
   _MOELTimer->setVisible(true);
+  raiseCheck();
   _MOELTimerText->setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
   _button->setTouchable(!isResting);
   _item->setAlpha(isResting ? 0.5 : 1);

@@ -31,6 +31,9 @@ class PinataPartyEventManager final : public BaseEventManager, public LevelGuest
 
   bool showPopup(std::function<void()> closed) override;
   void addBadge(BadgeLayoutGroup& column) override;
+
+ private:
+  static bool showWhenDue(const rt::Value::List& arguments);
 };
 
 }  // namespace match

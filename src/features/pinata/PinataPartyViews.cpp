@@ -43,10 +43,16 @@ USES_LAYOUT(PinataPartyEventButton, "PinataPartyBadgeLayout")
 
 }  // namespace
 
+// For the entry "prize" only with a prize.
+bool PinataPartyEventManager::showWhenDue(const rt::Value::List& arguments) {
+  const PinataPartyInstance* event = current() ? current()->currentEventInstance() : nullptr;
+  const bool isForPrize = !arguments.empty() && arguments[0]["params"]["type"].text() == "prize";
+  return event && (!isForPrize || event->isGoalReached()) && showInFlow(current());
+}
+
 const rt::Class& PinataPartyEventManager::type() {
   static const rt::Class& type = rt::Class::define<PinataPartyEventManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
-                                                [](const rt::Value::List&) { return showInFlow(current()); });
+                                     .operation(PopupFlowManagerV2::FLOW_SHOW, showWhenDue);
   return type;
 }
 RT_CLASS(PinataPartyEventManager)

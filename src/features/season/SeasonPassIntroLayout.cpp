@@ -95,8 +95,9 @@ void SeasonPassIntroLayout::animate() {
   });
 }
 
-void SeasonPassIntroLayout::onDialog() {
-  if (_isAnimating) return;
+void SeasonPassIntroLayout::onDialog(rt::Event& event) {
+  // Nor does it click: there is nothing more to say yet.
+  if (_isAnimating) return event.stopPropagation();
   if (++_step < STEP_COUNT) {
     _manager.sounds().play(_step == 1 ? Sounds::VOICE_MURKOTH_2 : Sounds::VOICE_MURKOTH_3);
     return showStep();

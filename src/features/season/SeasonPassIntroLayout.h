@@ -21,7 +21,7 @@ class SeasonPassIntroLayout final : public SeasonFullPopup {
   void animate();
   void showBroken() const;
   rt::Image& picture(const char* name, const char* look) const;
-  void onDialog();
+  void onDialog(rt::Event& event);
 
   int _step = 0;
   bool _isAnimating = false;

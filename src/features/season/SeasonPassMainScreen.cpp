@@ -246,7 +246,8 @@ void SeasonPassMainScreen::onExit() {
 }
 
 void SeasonPassMainScreen::onClosed() {
-  if (!Sounds::musicManager().isPlaying(Sounds::MUSIC_TITLE_MUSIC)) _manager.sounds().giveMusicBack();
+  const bool isHome = Sounds::musicManager().isPlaying(Sounds::MUSIC_TITLE_MUSIC);
+  if (!isHome && !_leadsToFanfare) _manager.sounds().giveMusicBack();
   EventPopup::onClosed();
 }
 
@@ -419,6 +420,7 @@ void SeasonPassMainScreen::sayFarewell() {
   say({"season_outro_1", "", [this] {
          say({"season_outro_2", "", [this] {
                 _season.remember(&SeasonState::outroShown);
+                _leadsToFanfare = !_season.state().completedShown;
                 _manager.hideBadge();
                 closePopUp([&manager = _manager] { manager.showCompletedPopup(); });
               }});

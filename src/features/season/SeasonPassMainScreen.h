@@ -75,6 +75,8 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   bool _isCelebrating = false;
   // Belisande has led the player back to where the list begins.
   bool _wasAtStart = false;
+  // The popup of a completed season follows, whose music begins before this screen has gone.
+  bool _leadsToFanfare = false;
 
   rt::Ref<rt::DisplayObject> _panel, _above, _below;
   rt::Ref<rt::Image> _light, _footCounter;

@@ -99,6 +99,8 @@ void SeasonPassMilestoneLayout::showPicture(rt::Container& cell, const SeasonRew
     rt::DisplayObject* place = cell.find("picture");
     if (!place) return;
     place->setHeight(COSTUME);
+    // No number stands below it.
+    place->setY(cell.child("glow")->y());
     CostumePicture::put(*place, reward.rewardAsset);
     return;
   }

@@ -27,6 +27,8 @@ using Trial = FirstTryWinEventInstance;
 constexpr double COLUMN = 112, HEIGHT = 252, BAR = 420;
 // Three rows are seen at once; the others are a finger's move away.
 constexpr size_t ROWS = 3;
+// Of a row for a level's face, so much higher than its middle: its sword stands out above, its number below.
+constexpr double FACE = 0.83, RAISED = 8;
 
 FirstTryWinButtonLayout::State stateOf(const Trial& trial, const rt::Value& level) {
   using Button = FirstTryWinButtonLayout;
@@ -105,8 +107,8 @@ void RavellsTrialEventPopup::showLevels() {
     const auto button =
         rt::make<FirstTryWinButtonLayout>(true, stateOf(*_trial, levels[i]), 0, levels[i]["id"].integer());
     const rt::Rect face = button->button().bounds(button.get());
-    button->setPivot(face.centre().x, face.centre().y);
-    button->setScale(0.92 * size / std::max(face.width, 1.0));
+    button->setPivot(face.centre().x, face.centre().y - RAISED);
+    button->setScale(FACE * size / std::max(face.width, 1.0));
     button->setPosition(COLUMN * (double(i % 2) + 0.5), row * (double(i / 2) + 0.5));
     button->setState();
     button->startAnimation();

@@ -117,14 +117,13 @@ bool FirstTryWinEventManager::showRewardsPopup() {
     auto& trial = static_cast<Instance&>(*each);
     const int tier = trial.getUnclaimedTier();
     if (tier < 0) continue;
-    const std::vector<RewardDef> promised = trial.getRewardsArray(tier);
     const bool isGolden = tier + 1 == static_cast<int>(trial.getTiers().size());
-    trial.claimRewards(tier);
+    const std::vector<RewardDef> won = trial.claimRewards(tier);
     if (!trial.instanceStateRunning()) {
       updatePassedEventIndex(rt::toInt(trial.eventStartServerTime));
       EventBadge::remove(BadgeLayoutGroup::FIRS_TRY_WIN_EVENT_BADGE);
     }
-    rt::make<RavellsTrialEventRewardPopup>(promised, isGolden)->displayPopUp();
+    rt::make<RavellsTrialEventRewardPopup>(won, isGolden)->displayPopUp();
     return true;
   }
   return false;

@@ -92,7 +92,7 @@ void PerkPopup::init(bool refresh) {
   CostumePicture::showGift(*_item, *_perk, ITEM);
   const GlobalEnergyManager& energy = _perk->wardrobe().energy();
   _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
-  _plusEnergyAmount->setText(rt::join('-', _perk->costume().globalEnergy));
+  _plusEnergyAmount->setText(energy.infiniteEnergy() ? "∞" : rt::join('-', _perk->costume().globalEnergy));
   _buttonMain = dynamic_cast<rt::Container*>(look->find("buttonMain"));
   if (_buttonMain && _counter) count();
   // Time goes on meanwhile.

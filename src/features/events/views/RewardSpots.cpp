@@ -33,10 +33,14 @@ std::string countOf(const RewardDef& reward, const RewardSpots::Amounts& amounts
 
 rt::Ref<BaseRewardElement> tileOf(const RewardDef& reward, const RewardSpots::Amounts& amounts) {
   const auto tile = rt::make<BaseRewardElement>(reward.type, reward.amount);
+  const std::string count = countOf(reward, amounts);
+  // Without a number the picture has the tile for itself.
+  const double size = tile->_rewardTexture->width() * (count.empty() ? 1.15 : 1);
   if (const auto picture = UiKit::instance().assets.getTexture(reward.imageName))
-    DisplayUtils::showInBox(tile->_rewardTexture->width(), *tile->_rewardTexture, picture);
+    DisplayUtils::showInBox(size, *tile->_rewardTexture, picture);
+  if (count.empty()) tile->_rewardTexture->setY(tile->_rewardBg->y());
   tile->_rewardBg->setVisible(true);
-  tile->_rewardCount->setText(countOf(reward, amounts));
+  tile->_rewardCount->setText(count);
   return tile;
 }
 

@@ -16,7 +16,7 @@ using Hole = std::optional<OverlayHole>;
 using Entries = std::vector<OverlayEntry>;
 
 // The green of a popup's large button.
-constexpr std::string_view FACE = "overlayHoleButton";
+constexpr std::string_view HOLE_BUTTON = "overlayHoleButton";
 
 // What belongs to a type of overlay, by the names that it has in the layouts.
 constexpr struct {
@@ -25,12 +25,12 @@ constexpr struct {
 } OWN[] = {
     {"score_element", "image", "score_element_background", false},
     {"recipe_element", "around", "objectivesDisplay_instance_0", false},
-    {"levelStartPopup", "image", FACE, true},
+    {"levelStartPopup", "image", HOLE_BUTTON, true},
     {"levelStartPopup", "friends", "high_score_instance", true},
     {"levelCompletePopup", "face", "_nextButton", true},
     {"levelCompletePopup", "friends", "high_score_instance", true},
     {"pregameBoosterFtueLevelStartPopup", "button", "generic_exit", true},
-    {"pregameBoosterFtueLevelStartPopup", "image", FACE, true},
+    {"pregameBoosterFtueLevelStartPopup", "image", HOLE_BUTTON, true},
     {"pregameBoosterFtueLevelStartPopup", "friends", "high_score_instance", true},
 };
 
@@ -117,7 +117,7 @@ rt::DisplayObject* OverlayEntry::find(int level) const {
   if (type != "friends" && type != "face") return found;
   const auto* holder = dynamic_cast<rt::Container*>(found);
   if (!holder) return nullptr;
-  return type == "face" ? holder->find(FACE) : holder->child("generic_panel_highscore");
+  return type == "face" ? holder->find(HOLE_BUTTON) : holder->child("generic_panel_highscore");
 }
 
 Hole OverlayEntry::hole(const TutorialPlaces& places, int level) {

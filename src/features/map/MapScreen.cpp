@@ -278,8 +278,8 @@ void MapScreen::onResizing() {
   Singleton::instance().features().updateManagers();
   const double middle = _scroll->top() + _scroll->seenHeight() / 2;
   layOut();
-  // Whoever is being shown the way goes on seeing it.
-  const bool isLed = Singleton::instance().questions().isTutorialRunning();
+  // Whoever is being shown the way, or will be when a popup closes, goes on seeing it.
+  const bool isLed = Singleton::instance().questions().isTutorialRunning() || !_user.ftue_completed();
   const LevelButton* next = isLed && !landAbove() ? levelButton(_user.unlockedLevelPure()) : nullptr;
   _scroll->centerOn(next ? next->y() + next->parentElem->y() : middle + 0.1 * _scroll->seenHeight());
   onScrolled();

@@ -296,7 +296,10 @@ void LoadingGameScreen::place() {
   if (_genericButton) {
     const SubObject& spot = playSpot();
     const double highest = top + AWNING * scale + 0.6 * spot.height;
-    _genericButton->setPosition(width * spot.x, std::max(height * spot.y, highest));
+    // In a wide window the counter lies below the screen, but nobody could begin without the buttons.
+    const double below = GAP + (_connect ? _layout->getChildByName("connect_btn")->height : 0);
+    const double lowest = height - below - spot.height / 2;
+    _genericButton->setPosition(width * spot.x, std::min(std::max(height * spot.y, highest), lowest));
     belowPlay = _genericButton->y() + spot.height / 2;
   }
   if (_connect) _connect->place(*_layout->getChildByName("connect_btn"), belowPlay);

@@ -55,7 +55,7 @@ void TitleConnect::onCreated() {
 void TitleConnect::place(const SubObject& spot, double highest) {
   const double x = LayoutUtils::stageWidth() * spot.x, y = LayoutUtils::stageHeight() * spot.y;
   if (_progress) return _progress->setPosition(x, y);
-  _connectButton->setScale(spot.width / _connectButton->width());
+  _connectButton->setScale(_connectButton->scaleX() * spot.width / _connectButton->width());
   _connectButton->setPosition(x, std::max(y, highest + spot.height / 2));
 }
 

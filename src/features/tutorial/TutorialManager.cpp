@@ -69,7 +69,10 @@ void TutorialManager::listen() {
     checkAvailableTutorial(TutorialDef::LEVEL);
   });
   bus.on<&TutorialManager::leaveMap>(Type::START_PREGAME_POPUP, *this);
-  bus.on(Type::START_GAME_POPUP_SHOW, *this, [this](rt::Event&) { _areMapTutorialsAllowed = true; });
+  bus.on(Type::START_GAME_POPUP_SHOW, *this,
+         [this](rt::Event&) { _areMapTutorialsAllowed = _isLevelOffered = true; });
+  for (const Type::Name event : {Type::EXIT_GAME, Type::CLOSE_PLAY_POPUP})
+    bus.on(event, *this, [this](rt::Event&) { _isLevelOffered = false; });
   for (const Type::Name event : {Type::MAP_ACTIVATED, Type::MAP_TRANSITION_COMPLETE})
     bus.on<&TutorialManager::onMap>(event, *this);
   bus.on(Type::TUTORIAL_EVENT, *this,
@@ -157,7 +160,9 @@ void TutorialManager::onMap() {
   User& user = _services.user;
   if (!user.ftue_completed() && !isTutorialAvailable(FTUE_LEVEL_1) && !isTutorialAvailable(FTUE_LEVEL_2))
     onFtueComplete();
-  if (_areMapTutorialsAllowed) checkAvailableTutorial(TutorialDef::MAP);
+  // The map says so, too, when it's only turned below the popup of a level: nobody has to find the way there
+  // again.
+  if (_areMapTutorialsAllowed && !_isLevelOffered) checkAvailableTutorial(TutorialDef::MAP);
 }
 
 void TutorialManager::onStartTutorial(rt::Event& event) {

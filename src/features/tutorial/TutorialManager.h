@@ -125,6 +125,8 @@ class TutorialManager : public rt::EventDispatcher {
   bool _started = false, _active = false;
   int _currentTutorialLevel = 0;
   bool _areMapTutorialsAllowed = true;
+  // Its popup is open.
+  bool _isLevelOffered = false;
   bool _hasIntroPlayed = false;
   rt::Timer _watch;
   std::string _obstacle;

@@ -15,6 +15,8 @@
 namespace match {
 namespace {
 
+constexpr double CROSS = 18, BESIDE_BOARD = 0.65;
+
 rt::Point stageSize() {
   return {LayoutUtils::stageWidth(), LayoutUtils::stageHeight()};
 }
@@ -185,27 +187,39 @@ void UINarrationManger::placeBox() {
   makeRoom(*_box);
 }
 
-// Steps are made for upright screens. A wide one has a much smaller board and room beside it.
+// Steps are made for upright screens. A wide one has a much smaller board and room beside it, but sometimes
+// only for a smaller box.
 void UINarrationManger::makeRoom(rt::DisplayObject& object) const {
   const rt::Point room = stageSize();
-  const double width = object.width(), height = object.height();
-  if (room.x <= room.y || !_overlay.overlay()) return;
-  const auto hidden = [&](rt::Point place) {
-    const rt::Rect box{place.x, place.y, width, height};
+  if (room.x <= room.y) return;
+  std::vector<rt::Rect> shown;
+  if (const UIOverlay* overlay = _overlay.overlay()) {
+    for (const OverlayHole& hole : overlay->holes()) shown.push_back(hole.place);
+  } else if (_places.board().stage()) {
+    shown.push_back(_places.board().bounds(nullptr));
+  }
+  const auto hidden = [&](rt::Point at) {
+    const rt::Rect box{at.x, at.y, object.width(), object.height()};
     const rt::Rect seen = box.clippedTo({0, 0, room.x, room.y});
-    double area = width * height - seen.width * seen.height;
-    for (const OverlayHole& hole : _overlay.overlay()->holes()) {
-      const rt::Rect part = hole.place.clippedTo(box);
+    double area = box.width * box.height - seen.width * seen.height;
+    for (const rt::Rect& place : shown) {
+      const rt::Rect part = place.clippedTo(box);
       area += part.width * part.height;
     }
     return area;
   };
-  const double right = room.x - width, bottom = room.y - height;
-  const rt::Point places[] = {
-      {object.x(), object.y()}, {0, bottom / 2}, {right, bottom / 2}, {0, 0}, {right, 0}, {0, bottom},
-      {right, bottom}};
-  const rt::Point best = *std::ranges::min_element(places, {}, hidden);
-  object.setPosition(best.x, best.y);
+  const rt::Point wanted{object.x(), object.y()};
+  for (const double scale : {1.0, BESIDE_BOARD}) {
+    object.setScale(object.scaleY() * scale);
+    // A balloon's cross stands out of its box.
+    const double right = room.x - object.width() - CROSS, bottom = room.y - object.height();
+    const rt::Point left{0, bottom / 2}, first = scale < 1 ? left : wanted;
+    const rt::Point places[] = {first,      left,        {right, bottom / 2}, {0, 0},
+                                {right, 0}, {0, bottom}, {right, bottom}};
+    const rt::Point best = *std::ranges::min_element(places, {}, hidden);
+    object.setPosition(best.x, best.y);
+    if (hidden(best) < 1) return;
+  }
 }
 
 void UINarrationManger::place(Element& element) {

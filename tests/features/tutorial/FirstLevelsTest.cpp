@@ -98,6 +98,19 @@ TEST_F(NewPlayer, GetsThroughTheFirstLevels) {
   EXPECT_EQ(complaints, "");
 }
 
+TEST_F(NewPlayer, FindsTheWayHoweverTheWindowTurns) {
+  game.play({"resize 1280 720", "wait 1"});
+  const rt::Stage& stage = *game.engine->stage;
+  EXPECT_LE(stage.find("_genericButton")->bounds(nullptr).bottom(), stage.stageHeight());
+  game.play({"tap _genericButton", "wait 4", "resize 640 1138", "wait 1"});
+  ASSERT_TRUE(tapLevel());
+  game.play({"wait 1", "resize 1280 720", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the map's lesson is over";
+  game.play({"tap generic_exit", "wait 3"});
+  EXPECT_EQ(tutorials().getTutorialId(), "MAP_LEVEL_1");
+  EXPECT_TRUE(tapLevel());
+}
+
 // Whatever boosters are sold for a board. Lessons know them by their places.
 TEST_F(NewPlayer, IsShownEachBoosterInALevelThatOffersIt) {
   std::map<std::string, int> lessons;

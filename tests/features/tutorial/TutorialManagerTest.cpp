@@ -220,6 +220,8 @@ TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {
   manager->reset();
   EXPECT_EQ(after("mapActivated"), "") << "the level hasn't been offered yet";
   after("startGamePopupShow");
+  EXPECT_EQ(after("mapActivated"), "") << "the map has only turned, below the level's popup";
+  after("exitGame");
   EXPECT_EQ(after("mapActivated"), "M1 ");
   manager->reset();
   EXPECT_EQ(after("tutorialEvent", "E1"), "E1 ");
@@ -230,6 +232,7 @@ TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {
   EXPECT_FALSE(questions.isTutorialAvailable("L1"));
   EXPECT_EQ(after("requestStartGame"), "");
   after("startGamePopupShow");
+  after("exitGame");
   EXPECT_EQ(after("mapActivated"), "F1 ");
   manager->reset();
   EXPECT_EQ(after("startTutorial", rt::Value::object({{"type", "level"}, {"level", 1}})), "L1 ")

@@ -22,8 +22,9 @@ constexpr auto shareOfFrame = std::chrono::milliseconds(4);
 constexpr struct {
   std::string_view start;
   double pixels;
-} shownSmall[] = {{"common.", 0},       {"game-", 0},       {"map_elements.", 0}, {"particle", 0},
-                  {"title_screen.", 0}, {"common-1.", 1.3}, {"map_scene", 1.3},   {"", 1.9}};
+} shownSmall[] = {{"common.", 0},     {"game-", 0},         {"map_elements.", 0},
+                  {"particle", 0},    {"title_screen.", 0}, {"game_banner", 0},
+                  {"common-1.", 1.3}, {"map_scene", 1.3},   {"", 1.9}};
 
 bool isShownSmall(std::string_view path, double pixels) {
   if (path.find("/fonts/") != std::string_view::npos) return true;

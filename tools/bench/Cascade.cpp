@@ -6,6 +6,7 @@
 
 #include "Bench.h"
 #include "PlayedGame.h"
+#include "assets/FileLoader.h"
 #include "logic/ObjectBreakerUtil.h"
 #include "model/MatchManager.h"
 
@@ -31,6 +32,8 @@ void sayTimes(const std::string& what, Times& times) {
 }  // namespace
 
 void cascade() {
+  // As players have it: pictures are unpacked before they are seen.
+  match::FileLoader::unpacksAll = true;
   PlayedGame game("1_14");
   game.awaitMove();
   match::Board& board = game.board();

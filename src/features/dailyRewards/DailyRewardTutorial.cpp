@@ -10,6 +10,8 @@ namespace {
 
 // The player is to open the chest, and nothing else goes on.
 constexpr int OPEN_CHEST = 2;
+// Over the calendar's title, so that no chest is hidden while they are spoken of.
+constexpr double ABOVE_CHESTS = -714;
 
 }  // namespace
 
@@ -17,6 +19,7 @@ const rt::Class& DailyRewardTutorial::type() {
   using Me = DailyRewardTutorial;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardTutorial", BaseUiElement::type())
+          .field<&Me::_speaker>("_speaker")
           .field<&Me::_tutorialText>("_tutorialText")
           .field<&Me::_tutorialArrow>("_tutorialArrow");
   return type;
@@ -34,6 +37,7 @@ DailyRewardTutorial::DailyRewardTutorial() {
 void DailyRewardTutorial::onStep(rt::Event& event) {
   const int step = event.data()["step"].integer();
   _tutorialArrow->setVisible(step != OPEN_CHEST);
+  _speaker->setY(step <= OPEN_CHEST ? ABOVE_CHESTS : 0);
   if (step <= DailyRewardManager::TUTORIAL_STEPS)
     _tutorialText->setText(TextManager().getText(rt::join("daily_rewards_tutorial_line", step)));
 }

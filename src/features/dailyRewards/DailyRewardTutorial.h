@@ -16,6 +16,7 @@ class DailyRewardTutorial : public BaseUiElement {
  private:
   void onStep(rt::Event& event);
 
+  rt::Ref<rt::DisplayObject> _speaker;
   rt::Ref<rt::TextField> _tutorialText;
   // Says that a tap goes on.
   rt::Ref<rt::DisplayObject> _tutorialArrow;

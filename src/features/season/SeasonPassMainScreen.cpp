@@ -376,6 +376,7 @@ void SeasonPassMainScreen::awaitUnlock() {
 }
 
 void SeasonPassMainScreen::unlock() {
+  _manager.sounds().play(Sounds::SFX_GOLDEN_VAULT);
   _animation->setVisible(true);
   _animation->setAlpha(0);
   UiKit::tweens().tween(*_animation, 0.5).to("alpha", 1);

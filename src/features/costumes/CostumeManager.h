@@ -112,6 +112,8 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   // part, charge}. Absent when there is nothing.
   const rt::Value& lastEarned() const { return _lastEarned; }
   void setLastEarnedSeen();
+  // Whether the player had it already when this part, as the ledger names it, came last.
+  bool hasComeAgain(std::string_view part) const;
 
   // ---- What players are taught, each once
   bool canShowFTUEPopUp() const;

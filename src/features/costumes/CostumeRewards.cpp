@@ -17,6 +17,8 @@ namespace {
 constexpr std::string_view ANY_COSTUME = "pomo_costume_any", ANY_PART = "puzzle_icon";
 constexpr std::string_view PART = "costume_part", WHOLE = "costume", CHARGE = "costume_charge";
 constexpr size_t REMEMBERED = 3;
+// In the save, by the ledger's names: whether a part was there already when it came last.
+constexpr std::string_view AGAIN = "again";
 // Of the first costume, until its parts leave the place to others.
 constexpr int FIRST_STEPS = 3;
 
@@ -131,6 +133,9 @@ void CostumeManager::takeReward(const std::string& text) {
 // Nobody hears of it yet.
 void CostumeManager::takePart(Costume& costume, int part) {
   const bool isNew = !costume.hasPart(part);
+  if (!_data[AGAIN].isObject()) _data.set(AGAIN, rt::Value::object());
+  rt::Value again = _data[AGAIN];
+  again.set(onePart(costume, part, "").content, !isNew);
   const int charges = costume.addPart(part);
   if (!isNew && _energy->globalEnergyEnabled()) {
     _energy->duplicatedPiece();
@@ -202,6 +207,10 @@ void CostumeManager::track(const News& news, const std::string& source, const st
     tell(TrackingManager::GAME_POWERUP,
          rt::Value::object({{"item_id", rt::join(item, '_', part)}, {"item_qty", 1}, {"item_bal", 0}}));
   bonus(item, {});
+}
+
+bool CostumeManager::hasComeAgain(std::string_view part) const {
+  return _data[AGAIN][part].boolean();
 }
 
 void CostumeManager::setLastEarnedSeen() {

@@ -68,7 +68,7 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   for (rt::DisplayObject* chests : _layoutSprite->findAll("chests"))
     DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*chests), std::to_string(_chest));
   if (_state == EVENT_ON) showRoad();
-  if (_state == ADD_TO_INVENTORY) _layoutSprite->find("partAgain")->setVisible(holdsCostumePart());
+  if (_state == ADD_TO_INVENTORY) _layoutSprite->find("partAgain")->setVisible(holdsKnownPart());
   _eventHeader->setText(texts.getText(words.header));
   _eventBody->setText(StringUtil::replace(texts.getText(words.body), {_manager.topTier()}));
   _goButtonText->setText(texts.getText(isWon() ? "claim" : "play"));
@@ -104,12 +104,13 @@ void LevelProgressionEventPopUp::showRoad() {
   road.setX(road.x() + halfStep * std::max(0, road.childCount() - static_cast<int>(levels.size())));
 }
 
-// One that comes again shows up nowhere else.
-bool LevelProgressionEventPopUp::holdsCostumePart() const {
+// It has become energy, which shows up nowhere else.
+bool LevelProgressionEventPopUp::holdsKnownPart() const {
   const CostumeManager* costumes = CostumeManager::current();
   return costumes && costumes->energy().globalEnergyEnabled() &&
-         std::any_of(_rewardsData.begin(), _rewardsData.end(),
-                     [](const RewardDef& reward) { return reward.type == "costume"; });
+         std::any_of(_rewardsData.begin(), _rewardsData.end(), [&](const RewardDef& reward) {
+           return reward.type == "costume" && costumes->hasComeAgain(reward.content);
+         });
 }
 
 void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {

@@ -35,9 +35,11 @@ class EventElement final : public EventBadge {
   void doProgressionAnim() {
     constexpr rt::ParticleSettings::Color COLOURS[] = {
         {1, 0, 1, 0.8}, {1, 0, 0, 0.8}, {1, 1, 0, 0.8}, {0, 1, 0, 0.8}, {0, 0, 1, 0.8}};
-    for (const auto& colour : COLOURS)
-      Singleton::instance().viewServices()->toolkit->addParticleEffect(
-          *_particleRef, {.color = colour, .place = {0, 0}, .spread = {30, 30}});
+    AnimationToolkit::Confetti scraps{.spread = {30, 30}, .startSize = 15, .endSize = 7, .speed = 240};
+    for (const auto& colour : COLOURS) {
+      scraps.color = colour;
+      Singleton::instance().viewServices()->toolkit->addParticleEffect(*_particleRef, scraps);
+    }
     constexpr double GROWTH = 0.7;
     UiKit::instance().engine.plain.tween(*_layoutSprite, GROWTH).to("scale", 1.2).repeat(1).yoyo();
   }

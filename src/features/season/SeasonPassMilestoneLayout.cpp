@@ -46,7 +46,9 @@ SeasonPassMilestoneLayout::SeasonPassMilestoneLayout(const SeasonReward* free, c
 void SeasonPassMilestoneLayout::onCreated() {
   BaseUiElement::onCreated();
   buildLayout("SeasonPassMilestoneLayout");
-  _layoutSprite->setY(_layoutSprite->y() - _line->bounds(this).centre().y + HEIGHT / 2);
+  const rt::Point middle = _line->bounds(this).centre();
+  _layoutSprite->setPosition(_layoutSprite->x() - middle.x + WIDTH / 2,
+                             _layoutSprite->y() - middle.y + HEIGHT / 2);
   _chainLevelTxt->setText(std::to_string(_payer.level));
   _rewardModelPayer->on("triggered", *this,
                         [](rt::Event&) { SeasonPassVisualManager::current()->showActivatePopup(); });

@@ -18,7 +18,7 @@ class SeasonPassMilestoneLayout final : public BaseUiElement {
   SeasonPassMilestoneLayout(const SeasonReward* free, const SeasonReward& payer, bool isFirstBonus);
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
-  static constexpr double HEIGHT = 150;
+  static constexpr double WIDTH = 600, HEIGHT = 150;
   // The light around a prize takes no room.
   double height() const override { return HEIGHT; }
 

@@ -199,9 +199,18 @@ TEST_F(Progression, BringsTheFirstCostume) {
         << "it was given, not drawn again";
     return shown.back().content;
   };
+  // A part that was there already shows up nowhere else.
+  const auto tellsOfEnergy = [&](int chest) {
+    const auto popup = rt::make<LevelProgressionEventPopUp>(LevelProgressionEventPopUp::ADD_TO_INVENTORY, 0,
+                                                            race.getRewardsArray(chest));
+    popup->displayPopUp();
+    game.run.play({"wait 1"});
+    return popup->find("partAgain")->isVisible();
+  };
   for (int chest = 0; chest < 4; ++chest)
     EXPECT_TRUE(game.run.singleton().questions().hasCostumeInChest(chest));
   EXPECT_EQ(win(0), "costume_part:torero_1");
+  EXPECT_FALSE(tellsOfEnergy(0)) << "it's the first one";
   EXPECT_EQ(costumes.getCostume("torero")->currentParts(), std::set<int>{1});
   costumes.give("torero_all");
   EXPECT_EQ(win(1), "costume_part:torero_2") << "as it was shown";
@@ -209,14 +218,8 @@ TEST_F(Progression, BringsTheFirstCostume) {
   const int parts = costumes.totalEarnedParts();
   EXPECT_TRUE(win(3).starts_with("costume_part:"));
   EXPECT_GE(costumes.totalEarnedParts(), parts);
-  // One that was there already shows up nowhere else.
-  for (const int chest : {2, 3}) {
-    const auto popup = rt::make<LevelProgressionEventPopUp>(LevelProgressionEventPopUp::ADD_TO_INVENTORY, 0,
-                                                            race.getRewardsArray(chest));
-    popup->displayPopUp();
-    game.run.play({"wait 1"});
-    EXPECT_EQ(popup->find("partAgain")->isVisible(), chest == 3);
-  }
+  EXPECT_TRUE(tellsOfEnergy(1));
+  EXPECT_FALSE(tellsOfEnergy(2)) << "coins alone";
 }
 
 // One level has brought something for three events.

@@ -93,8 +93,6 @@ bool StreakManager::showAdPopup() {
 bool StreakManager::showSuccessPopup() {
   const bool isLost = std::exchange(_showFailure, false), hasGrown = std::exchange(_showSuccess, false);
   if (!isRunning() || (!isLost && !hasGrown)) return false;
-  // It says all that the introduction does.
-  if (!isLost) rememberIntro();
   rt::make<StreakEventPopup>(isLost ? StreakOccasion::LOST : StreakOccasion::GROWN)->displayPopUp();
   return true;
 }
@@ -102,8 +100,6 @@ bool StreakManager::showSuccessPopup() {
 bool StreakManager::showPopup(std::function<void()> closed) {
   if (!isRunning() || _currentEventInstance->shown["event_on"].boolean() || wasIntroShown()) return false;
   rememberIntro();
-  // The row is seen here as it stands. Only a new hat is worth the same picture once more.
-  if (tierOf(_previousStreak) == getStreakTier()) _showSuccess = false;
   // Whoever has just opened a level may go there right away.
   const StreakEventPopup::Callback play = [this] { eventOnClicked(); };
   rt::make<StreakEventPopup>(StreakOccasion::LOOK, closed ? play : closed, closed)->displayPopUp();

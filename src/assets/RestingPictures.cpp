@@ -34,6 +34,8 @@ void RestingPictures::update() {
     picture.isAway &= texture.isResting();
     if (texture.isResting() || _clock.seconds() < picture.restsAt) continue;
     if (picture.isAmong(_kept) || picture.isAmong(_near)) continue;
+    // One at a time: the system takes its time to have all of their memory back.
+    if (hasFreed) continue;
     texture.rest(
         [&loader = _loader, path = picture.path] { return std::move(loader.readNow(path).picture); });
     picture.isAway = true;
@@ -41,7 +43,8 @@ void RestingPictures::update() {
   }
   // Whoever is seen in this very frame stays so until there is another.
   _lastFrame = rt::Texture::lastFrame();
-  if (hasFreed) rt::returnFreeMemory();
+  if (!hasFreed && _hasFreed) rt::returnFreeMemory();
+  _hasFreed = hasFreed;
 }
 
 void RestingPictures::keep(const Scenes& scenes) {

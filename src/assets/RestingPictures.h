@@ -51,6 +51,7 @@ class RestingPictures {
   std::vector<Picture> _pictures;
   Scenes _kept, _near;
   uint64_t _lastFrame = 0;
+  bool _hasFreed = false;
 };
 
 }  // namespace match

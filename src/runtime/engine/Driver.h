@@ -21,7 +21,7 @@ namespace rt {
 //   clock +86400         the device's time moves, the game's doesn't
 //   send EVENT [DATA]    on the game's bus
 //   shot FILE.png
-//   tree FILE            everything on the stage as text
+//   tree FILE            everything on the stage as text; names stand in quotes
 //   expect NAME          an object of that name is seen
 //   hear KEY             a sound of that key plays; muted ones do, too
 //   resize 1280 720      in pixels

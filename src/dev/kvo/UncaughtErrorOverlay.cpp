@@ -5,7 +5,7 @@
 namespace match::kvo {
 namespace {
 
-constexpr uint32_t GREEN = 0x30FF30;
+constexpr uint32_t TERMINAL_GREEN = 0x30FF30;
 
 }  // namespace
 
@@ -19,7 +19,7 @@ UncaughtErrorOverlay::UncaughtErrorOverlay(rt::Stage& stage)
   setName("uncaughtErrors");
   setVisible(false);
   _backdrop->setAlpha(0.6);
-  _log->field().setColor(GREEN);
+  _log->field().setColor(TERMINAL_GREEN);
   _log->field().setFontSize(18);
   _log->setName("uncaughtErrorLog");
   _window->setHorizontalPolicy(rt::ScrollPolicy::off);

@@ -10,7 +10,7 @@
 namespace match {
 namespace {
 
-constexpr double ITEM = 64;
+constexpr double ITEM_SIZE = 64;
 
 }  // namespace
 
@@ -37,7 +37,7 @@ void PerkBadge::updateCount(const Perk& perk) {
   if (const rt::Ref<rt::Texture> texture = _assetManager.getTexture(perk.icon())) {
     const auto image = rt::make<rt::Image>(texture);
     DisplayUtils::movePivotToCenter(*image);
-    DisplayUtils::resizeToFitBox(ITEM, *image);
+    DisplayUtils::resizeToFitBox(ITEM_SIZE, *image);
     image->setPosition(0, 0);
     _item->addChild(image);
   }

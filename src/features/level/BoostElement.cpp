@@ -17,7 +17,7 @@
 namespace match {
 namespace {
 
-constexpr std::string_view BOOSTER = "booster", PURCHASE_ITEM = "purchase_item";
+constexpr std::string_view BOOSTER_KIND = "booster", PURCHASE_ITEM = "purchase_item";
 
 rt::Tweens& tweens() {
   return UiKit::instance().engine.pausable;
@@ -173,7 +173,7 @@ void BoostElement::onBoostClick(rt::Event& event) {
 void BoostElement::take(const BoostSlot& slot) {
   _bus.dispatchEventWith(NotificationType::BOOSTER_SELECTED);
   if (countOf(slot.boost()) > 0) return choose(slot.boost());
-  const rt::Value item = _budget ? rt::Value() : _questions.itemForSale(BOOSTER, slot.boost());
+  const rt::Value item = _budget ? rt::Value() : _questions.itemForSale(BOOSTER_KIND, slot.boost());
   if (!item) return;
   _tryPurchaseBooster = slot.boost();
   _bus.dispatchEventWith(PURCHASE_ITEM, false, item);
@@ -202,7 +202,7 @@ void BoostElement::onBoosterUsed(rt::Event& event) {
     _bus.dispatchEventWith(NotificationType::BOOSTERS_CHANGE, false,
                            rt::Value::object({{std::string(BoostSlot::BOOSTERS), _budget->boosters}}));
   } else {
-    Singleton::instance().user()->adjustBooster(BOOSTER, booster, -1);
+    Singleton::instance().user()->adjustBooster(BOOSTER_KIND, booster, -1);
   }
   restoreBoostSlots(booster);
   if (_budget && ++_uses_during_current_move >= _budget->uses_per_move) {
@@ -221,7 +221,7 @@ void BoostElement::onBoosterCancelled(rt::Event& event) {
 // What was bought is taken in hand, if there is still something to use it on.
 void BoostElement::onBoostersChange(rt::Event& event) {
   const rt::Value& change = event.data();
-  const bool isBought = change["purchased"] && change["type"].text() == BOOSTER &&
+  const bool isBought = change["purchased"] && change["type"].text() == BOOSTER_KIND &&
                         !_tryPurchaseBooster.empty() && change["boost"].text() == _tryPurchaseBooster;
   if (isBought) {
     const std::string booster = std::exchange(_tryPurchaseBooster, {});

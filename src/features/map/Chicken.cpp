@@ -9,7 +9,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 51, WAY = 20, LEAN = 0.1745;
+constexpr double CHICKEN = 51, WAY = 20, LEAN = 0.1745;
 
 double between(double low, double high) {
   return AnimationToolkit::chance().between(low, high);
@@ -19,7 +19,7 @@ double between(double low, double high) {
 
 Chicken::Chicken() : rt::Image(UiKit::instance().assets.getTexture("chicken")) {
   setTouchable(false);
-  if (width() > 0) setScale(WIDTH / width());
+  if (width() > 0) setScale(CHICKEN / width());
   // It leans and turns on its feet.
   const rt::Rect box = bounds(this);
   DisplayUtils::movePivot(*this, box.centre().x, box.bottom());

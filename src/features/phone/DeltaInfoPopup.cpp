@@ -9,7 +9,7 @@ namespace match {
 namespace {
 
 // For the button below the text.
-constexpr double FOOT = 80;
+constexpr double BUTTON_ROW = 80;
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void DeltaInfoPopup::build() {
   page->setWidth(width);
   page->setHeight(height);
   inner->setWidth(width);
-  inner->setHeight(height - FOOT);
+  inner->setHeight(height - BUTTON_ROW);
   const auto label = ControlsUIUtil::labelWithText(_text);
   label->setWidth(width);
   inner->addChild(label);

@@ -12,20 +12,20 @@
 namespace match {
 namespace {
 
-constexpr std::string_view COINS = "coins", UNLIMITED_LIVES = "unlimited_lives", COSTUME = "costume";
+constexpr std::string_view COIN_GIFT = "coins", UNLIMITED_LIVES = "unlimited_lives", COSTUME_GIFT = "costume";
 // They come from outside.
 constexpr size_t MOST_ITEMS = 50;
 constexpr int LARGEST_AMOUNT = 100000, MOST_TIMES = 500;
 constexpr double HOUR = 3600;
 
 bool isCostume(std::string_view kind) {
-  return kind.find(COSTUME) != std::string_view::npos;
+  return kind.find(COSTUME_GIFT) != std::string_view::npos;
 }
 
 std::string kindOf(const rt::Value& item) {
   if (const std::string& booster = item["powerup"].text(); !booster.empty()) return booster;
   const std::string& type = item["type"].text();
-  const bool isKind = type == COINS || type == UNLIMITED_LIVES || isCostume(type) ||
+  const bool isKind = type == COIN_GIFT || type == UNLIMITED_LIVES || isCostume(type) ||
                       BoosterType::boosterKind(type) != BoosterType::NOT_DEFINED;
   const std::string& subtype = item["subtype"].text();
   return isKind || subtype.empty() ? type : subtype;
@@ -48,7 +48,8 @@ std::string wholeCostume(const std::string& kind) {
 rt::Value shownAs(const RewardDef& reward) {
   if (isCostume(reward.type))
     return rt::Value::object(
-        {{"subtype", rt::join(COSTUME, '_', reward.content.substr(reward.content.find(':') + 1), "_all")},
+        {{"subtype",
+          rt::join(COSTUME_GIFT, '_', reward.content.substr(reward.content.find(':') + 1), "_all")},
          {"amount", 1}});
   const double amount = reward.type == UNLIMITED_LIVES ? reward.quantity() / HOUR : reward.quantity();
   return rt::Value::object({{"subtype", reward.type}, {"amount", amount}});
@@ -67,7 +68,7 @@ rt::Value PromotionGifts::sorted(const rt::Value& items) {
     all.push_back(one);
   }
   std::stable_partition(all.begin(), all.end(),
-                        [](const rt::Value& item) { return item["subtype"] == COINS; });
+                        [](const rt::Value& item) { return item["subtype"] == COIN_GIFT; });
   rt::Value list = rt::Value::list();
   for (const rt::Value& item : all) list.push(item);
   return list;
@@ -77,11 +78,11 @@ RewardsManager::Rewards PromotionGifts::promisedBy(const rt::Value& items) const
   RewardsManager::Rewards all;
   for (const rt::Value& item : sorted(items).items()) {
     const std::string& kind = item["subtype"].text();
-    const bool areLives = kind == UNLIMITED_LIVES, isOwn = kind == COINS || areLives || isCostume(kind);
+    const bool areLives = kind == UNLIMITED_LIVES, isOwn = kind == COIN_GIFT || areLives || isCostume(kind);
     if (!isOwn && BoosterType::boosterKind(kind) == BoosterType::NOT_DEFINED) continue;
     const int amount = std::clamp(item["amount"].integer(), 0, LARGEST_AMOUNT);
     const rt::Value contents = isCostume(kind)
-                                   ? rt::Value::object({{std::string(COSTUME), wholeCostume(kind)}})
+                                   ? rt::Value::object({{std::string(COSTUME_GIFT), wholeCostume(kind)}})
                                    : rt::Value::object({{kind, areLives ? amount * 60 : amount}});
     for (RewardDef& reward :
          _game.rewardManager()->generateRewardsArray(contents, RewardsManager::LivesUnit::MINUTES)) {
@@ -143,7 +144,7 @@ rt::Value PromotionGifts::recordOf(const RewardDef& reward, const std::string& s
 
 void PromotionGifts::tell(const RewardDef& reward, const std::string& source) const {
   rt::EventDispatcher& bus = _game.bus();
-  if (reward.type == COINS)
+  if (reward.type == COIN_GIFT)
     return bus.dispatchEventWith(NotificationType::CRM_COIN_RECEIVED, false,
                                  rt::Value::object({{"amount", reward.amount}, {"bundle_id", source}}));
   if (isCostume(reward.type) || reward.time.count() != 0) return;

@@ -7,7 +7,7 @@
 namespace gs {
 namespace {
 
-constexpr int TIMEOUT = 5000;
+constexpr int PATIENCE = 5000;
 
 struct Told {
   std::string_view native, event;
@@ -34,7 +34,7 @@ DefaultDLC::DefaultDLC(rt::Ref<Environment> environment, rt::Ref<Connection> con
       _configuration(std::move(configuration)),
       _native(runtime->system.modules.create(MODULE, std::string(MODULE) + ".DLC")),
       _timeout(environment->startupInfo()["timeout"] ? environment->startupInfo()["timeout"].integer()
-                                                     : TIMEOUT) {}
+                                                     : PATIENCE) {}
 
 void DefaultDLC::onCreated() {
   if (!_native->isAvailable()) return _logger.debug("DefaultDLC: dlc not available");

@@ -7,7 +7,7 @@
 namespace gs {
 namespace {
 
-constexpr double REFRESH_WINDOW = 600000;
+constexpr double STAYS_FRESH = 600000;
 // How long a group is kept after the event's end when the event doesn't say so.
 constexpr double RETENTION = 14 * 86400000.0;
 
@@ -78,7 +78,7 @@ rt::Ref<AsyncOpHelper> AsyncOpPVPEventManager::helper(Success success, Failure f
 rt::Value AsyncOpPVPEventManager::getEvents(Success success, Failure failure) {
   const auto answer = helper(std::move(success), std::move(failure));
   const rt::Value events = rt::Value::object({{"events", _events.clone()}});
-  const bool isFresh = _system->epochMilliseconds() - REFRESH_WINDOW < _lastRefresh;
+  const bool isFresh = _system->epochMilliseconds() - STAYS_FRESH < _lastRefresh;
   if (_events.isObject() && !_isConfigurationChanged && isFresh) {
     answer->callSuccess(events.clone());
     return events;

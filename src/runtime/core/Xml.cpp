@@ -8,10 +8,10 @@ namespace rt {
 namespace {
 
 // Deeper than any file of ours; a hostile one must not exhaust the stack.
-constexpr int deepest = 512;
+constexpr int deepestElement = 512;
 
 bool copy(const pugi::xml_node& from, XmlElement& to, int depth) {
-  if (depth > deepest) return false;
+  if (depth > deepestElement) return false;
   to.name = from.name();
   for (const pugi::xml_attribute& attribute : from.attributes()) {
     to.attributes.emplace_back(attribute.name(), attribute.value());

@@ -13,13 +13,13 @@ constexpr size_t keySize = 32;
 constexpr size_t nonceSize = 12;
 constexpr size_t sealSize = 16;
 
-unsigned char* bytesOf(std::string_view text) {
+unsigned char* rawBytes(std::string_view text) {
   return reinterpret_cast<unsigned char*>(const_cast<char*>(text.data()));
 }
 
 std::string randomBytes(size_t count) {
   std::string bytes(count, '\0');
-  if (RAND_bytes(bytesOf(bytes), static_cast<int>(count)) != 1) bytes.clear();
+  if (RAND_bytes(rawBytes(bytes), static_cast<int>(count)) != 1) bytes.clear();
   return bytes;
 }
 
@@ -32,8 +32,9 @@ Cipher begin(std::string_view key, std::string_view nonce, std::string_view purp
   Cipher cipher(EVP_CIPHER_CTX_new());
   int length = 0;
   if (!cipher ||
-      !EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytesOf(key), bytesOf(nonce), sealing) ||
-      !EVP_CipherUpdate(cipher.get(), nullptr, &length, bytesOf(purpose), static_cast<int>(purpose.size()))) {
+      !EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, rawBytes(key), rawBytes(nonce), sealing) ||
+      !EVP_CipherUpdate(cipher.get(), nullptr, &length, rawBytes(purpose),
+                        static_cast<int>(purpose.size()))) {
     return nullptr;
   }
   return cipher;
@@ -43,8 +44,8 @@ Cipher begin(std::string_view key, std::string_view nonce, std::string_view purp
 std::optional<std::string> run(EVP_CIPHER_CTX* cipher, std::string_view bytes) {
   std::string out(bytes.size(), '\0');
   int length = 0, rest = 0;
-  if (!EVP_CipherUpdate(cipher, bytesOf(out), &length, bytesOf(bytes), static_cast<int>(bytes.size())) ||
-      EVP_CipherFinal_ex(cipher, bytesOf(out) + length, &rest) != 1) {
+  if (!EVP_CipherUpdate(cipher, rawBytes(out), &length, rawBytes(bytes), static_cast<int>(bytes.size())) ||
+      EVP_CipherFinal_ex(cipher, rawBytes(out) + length, &rest) != 1) {
     return std::nullopt;
   }
   return out;

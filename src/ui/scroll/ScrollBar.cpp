@@ -7,7 +7,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 12, GAP = 3, SHORTEST = 60;
+constexpr double THICK = 12, GAP = 3, SHORTEST = 60;
 constexpr uint32_t COLOR = 0x84253F;
 
 }  // namespace
@@ -20,7 +20,7 @@ void ScrollBar::onCreated() {
   rt::Container::onCreated();
   setName("scroll_bar");
   for (const auto& [part, alpha] : {std::pair(&_track, 0.2), {&_thumb, 0.75}}) {
-    *part = rt::make<rt::Shape>(WIDTH, SHORTEST, WIDTH / 2);
+    *part = rt::make<rt::Shape>(THICK, SHORTEST, THICK / 2);
     (*part)->setFill(COLOR, alpha);
     addChild(*part);
   }
@@ -36,8 +36,8 @@ void ScrollBar::show() {
   _length = std::min(height, std::max(SHORTEST, height * height / (height + most)));
   const double part = most > 0 ? std::clamp(_list->scrollY() / most, 0.0, 1.0) : 0;
   _thumb->setVisible(most > 0);
-  _track->setFrame({0, 0, WIDTH, height}, WIDTH / 2);
-  _thumb->setFrame({0, (height - _length) * part, WIDTH, _length}, WIDTH / 2);
+  _track->setFrame({0, 0, THICK, height}, THICK / 2);
+  _thumb->setFrame({0, (height - _length) * part, THICK, _length}, THICK / 2);
 }
 
 // Its middle goes where the mouse is.

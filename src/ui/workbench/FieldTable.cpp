@@ -13,7 +13,7 @@
 namespace match {
 namespace {
 
-constexpr double GAP = 10, INPUT_WIDTH = 160, LINES_WIDTH = 440;
+constexpr double BETWEEN = 10, INPUT_WIDTH = 160, LINES_WIDTH = 440;
 
 std::string nameFor(std::string label) {
   std::replace(label.begin(), label.end(), ' ', '_');
@@ -27,7 +27,7 @@ std::string shownText(const rt::Value& value) {
 // They stay together where a row goes on in the next line.
 rt::Ref<rt::DisplayObject> labelled(const std::string& label, const rt::Ref<rt::DisplayObject>& control) {
   const auto layout = rt::make<rt::HorizontalLayout>();
-  layout->setGap(GAP);
+  layout->setGap(BETWEEN);
   layout->setVerticalAlign(rt::Align::centre);
   const auto pair = rt::make<rt::LayoutGroup>(layout);
   pair->addChild(rt::make<rt::Label>(label));
@@ -66,7 +66,7 @@ RT_CLASS(FieldTable)
 
 FieldTable::FieldTable(const Rows& rows) {
   const auto layout = rt::make<rt::VerticalLayout>();
-  layout->setGap(GAP);
+  layout->setGap(BETWEEN);
   layout->setHorizontalAlign(rt::Align::justify);
   setLayout(layout);
   setRows(rows);
@@ -76,7 +76,7 @@ void FieldTable::setRows(const Rows& rows) {
   removeChildren(0, -1, true);
   _shown.clear();
   for (const Row& row : rows) {
-    const auto line = rt::make<rt::LayoutGroup>(rt::make<FlowLayout>(GAP));
+    const auto line = rt::make<rt::LayoutGroup>(rt::make<FlowLayout>(BETWEEN));
     for (const TableField& field : row) {
       const bool hasLabel = field.kind > TableField::Kind::BUTTON && field.kind != TableField::Kind::SWITCH;
       const rt::Ref<rt::DisplayObject> control = controlFor(field);

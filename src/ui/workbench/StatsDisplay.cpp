@@ -12,7 +12,7 @@ namespace {
 constexpr const char* NAME = "stats";
 constexpr std::string_view HORIZONTAL[] = {"left", "center", "right"},
                            VERTICAL[] = {"top", "center", "bottom"};
-constexpr int LARGEST = 3;
+constexpr int LARGEST_SCALE = 3;
 constexpr double EVERY = 0.5, MEGABYTE = 1 << 20;
 
 // How far along its way a word stands; at the beginning for any other.
@@ -38,7 +38,7 @@ void StatsDisplay::show(rt::Engine& engine, std::string_view horizontalAlign, st
   }
   stats->_horizontal = HORIZONTAL[placeOf(HORIZONTAL, horizontalAlign)];
   stats->_vertical = VERTICAL[placeOf(VERTICAL, verticalAlign)];
-  stats->_size = std::clamp(scale, 1, LARGEST);
+  stats->_size = std::clamp(scale, 1, LARGEST_SCALE);
   stats->place();
 }
 
@@ -61,7 +61,7 @@ void StatsDisplay::moveOn(rt::Engine& engine) {
 void StatsDisplay::grow(rt::Engine& engine) {
   const StatsDisplay* stats = of(engine);
   if (!stats) return rt::logWarning("Toggle stats size pressed but no stats shown");
-  show(engine, stats->_horizontal, stats->_vertical, stats->_size % LARGEST + 1);
+  show(engine, stats->_horizontal, stats->_vertical, stats->_size % LARGEST_SCALE + 1);
 }
 
 StatsDisplay::StatsDisplay(rt::Engine& engine) : _engine(engine) {

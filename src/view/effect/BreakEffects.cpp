@@ -107,15 +107,15 @@ const EffectPicture WAVE = {.texture = Name::rainbowCirclePS,
                                       {0, 1, {{"scale", 18}, {"rotation", 20}}, Ease::cubicOut},
                                       {1.2, 0.16, {{"alpha", 0}}}}};
 // Two rainbows gather their strength, and the wave comes out of them.
-constexpr double GATHERING = 0.3;
+constexpr double GATHERS = 0.3;
 const EffectPicture SWELL = {.texture = "rainbow",
-                             .steps = {{0, GATHERING, {{"scale", 1.75}, {"rotation", PI}}, Ease::sineIn},
-                                       {GATHERING, 0.12, {{"scale", 2.6}, {"alpha", 0}}}}};
+                             .steps = {{0, GATHERS, {{"scale", 1.75}, {"rotation", PI}}, Ease::sineIn},
+                                       {GATHERS, 0.12, {{"scale", 2.6}, {"alpha", 0}}}}};
 const EffectPicture SWELL_LIGHT = {.texture = Name::whiteFlashPS,
                                    .scale = 0.05,
                                    .alpha = 0.2,
-                                   .steps = {{0, GATHERING, {{"scale", 0.6}, {"alpha", 0.9}}, Ease::sineIn},
-                                             {GATHERING, 0.15, {{"scale", 0.9}, {"alpha", 0}}}}};
+                                   .steps = {{0, GATHERS, {{"scale", 0.6}, {"alpha", 0.9}}, Ease::sineIn},
+                                             {GATHERS, 0.15, {{"scale", 0.9}, {"alpha", 0}}}}};
 const EffectPicture SWIRL = {
     .texture = Name::rainbowPS,
     .scale = 0.01,
@@ -348,8 +348,8 @@ void BreakEffects::swell(GameSprite& sprite) {
 void BreakEffects::gather(rt::Point place) {
   if (!_services.view) return;
   rt::DisplayObject& board = _services.view->container();
-  rt::make<ShakeController>(_services.engine.pausable, board)->shake(2 * GATHERING, 10, 10, true);
-  _services.engine.pausable.after(GATHERING, board, [this, place] { doubleRainbowEffect(place); });
+  rt::make<ShakeController>(_services.engine.pausable, board)->shake(2 * GATHERS, 10, 10, true);
+  _services.engine.pausable.after(GATHERS, board, [this, place] { doubleRainbowEffect(place); });
 }
 
 void BreakEffects::rainbowEffect(GameSprite& sprite) {

@@ -18,7 +18,7 @@ constexpr double MOUTH = -76;
 constexpr rt::Rect BELLY = {42, 70, 198, 232};
 constexpr double SIZE_INSIDE = 0.7;
 
-constexpr double FLIGHT = 0.3;
+constexpr double TRIP = 0.3;
 constexpr double CATCH_STAGGER = 0.004, THROW_STAGGER = 0.003;
 
 // One toss of the shaken jar, as it turns about its floor.
@@ -123,9 +123,9 @@ void ShuffleEffect::catchSweet(Sweet& sweet) {
   const rt::Point start = sprite->parent()->matrixTo(_inside.get()).apply({sprite->x(), sprite->y()});
   _inside->addChild(sprite);
   sprite->setPosition(start.x, start.y);
-  _services.engine.pausable.tween(*sprite, FLIGHT)
+  _services.engine.pausable.tween(*sprite, TRIP)
       .through({{start.x, start.y - 100}, {_jar->pivotX(), MOUTH}, restingPlace()});
-  _services.engine.pausable.tween(*sprite, FLIGHT)
+  _services.engine.pausable.tween(*sprite, TRIP)
       .to("scale", SIZE_INSIDE)
       .to("rotation", _services.random.between(-M_PI, M_PI));
 }
@@ -173,11 +173,11 @@ void ShuffleEffect::throwSweet(Sweet& sweet) {
   _scene->addChildAt(sprite, _scene->childIndex(*_jar));
   sprite->setPosition(start.x, start.y);
   const rt::Point end = GameSprite::placeOf(*sweet.piece);
-  _services.engine.pausable.tween(*sprite, FLIGHT)
+  _services.engine.pausable.tween(*sprite, TRIP)
       .through({{start.x, start.y - 350}, end})
       .owner(*this)
       .then([this, &sweet] { land(sweet); });
-  _services.engine.pausable.tween(*sprite, FLIGHT).to("scale", 1).to("rotation", 0);
+  _services.engine.pausable.tween(*sprite, TRIP).to("scale", 1).to("rotation", 0);
 }
 
 // Exactly where it belongs, however its flight went.

@@ -20,7 +20,7 @@ constexpr double ITEM_FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5, CRY = 
 constexpr std::string_view LUCHADORA = "luchadora";
 constexpr double ITEM = 110;
 
-std::string coins() {
+std::string coinsToCome() {
   return std::to_string(Singleton::instance().user()->lollipops());
 }
 
@@ -49,7 +49,7 @@ struct PerkPopup::Counter {
 };
 
 const PerkPopup::Counter* PerkPopup::counterOf(const Perk& perk) {
-  static constexpr Counter ALL[] = {{"ExtraCoin", "_currencyElement", coins, false},
+  static constexpr Counter ALL[] = {{"ExtraCoin", "_currencyElement", coinsToCome, false},
                                     {"ExtraLife", "_lifeElement", lives, false},
                                     {"UnlimitedLivesBooster", "", freeTime, true},
                                     {"MysteryBox", "", boxTime, true}};

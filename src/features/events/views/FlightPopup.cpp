@@ -15,7 +15,7 @@ namespace {
 
 // In seconds: how long each is on its way, how long all of it lasts at least, with so much more for each, and
 // how long the last one is looked at.
-constexpr double FLIGHT = 1.2, LASTS = 3.6, MORE = 0.15, LOOK = 1;
+constexpr double FLIES = 1.2, LASTS = 3.6, MORE = 0.15, LOOK = 1;
 constexpr double SIZE = 56;
 
 }  // namespace
@@ -85,7 +85,7 @@ void FlightPopup::init(bool refresh) {
 void FlightPopup::fly() {
   for (int i = 0; i < int(_things.size()); ++i)
     UiKit::tweens().after(i * interval(), *this, [this, i] { flyOne(i); });
-  const double end = std::max(LASTS + _count * MORE, (_count - 1) * interval() + FLIGHT + LOOK);
+  const double end = std::max(LASTS + _count * MORE, (_count - 1) * interval() + FLIES + LOOK);
   UiKit::tweens().after(end, *this, [this] { closePopUp({}, NoTween); });
 }
 
@@ -94,18 +94,18 @@ void FlightPopup::flyOne(int place) {
   if (!_targetsLife) return;
   rt::Image& thing = *_things[size_t(place)];
   const rt::Point start = globalToLocal(_start), end = globalToLocal(_target->landingPlace());
-  const double scale = SIZE / thing.ownWidth(), rise = 0.25 * FLIGHT;
+  const double scale = SIZE / thing.ownWidth(), rise = 0.25 * FLIES;
   thing.setVisible(true);
   thing.setPosition(start.x, start.y);
   thing.setScale(0);
   const rt::Ref<rt::Timeline> size = UiKit::tweens().timeline(thing);
   size->tween(thing, rise).to("scale", 1.5 * scale).ease(rt::Ease::backOut);
-  size->tween(thing, FLIGHT - rise).to("scale", scale).ease(rt::Ease::quadIn);
+  size->tween(thing, FLIES - rise).to("scale", scale).ease(rt::Ease::quadIn);
   size->play();
   const rt::Point top{start.x, start.y - 40};
   const rt::Ref<rt::Timeline> way = UiKit::tweens().timeline(thing);
   way->tween(thing, rise).to("y", top.y).ease(rt::Ease::quadOut);
-  way->tween(thing, FLIGHT - rise)
+  way->tween(thing, FLIES - rise)
       .bent({(top.x + end.x) / 2, std::min(top.y, end.y) - 60}, end)
       .ease(rt::Ease::quadInOut);
   way->then([this, &thing, place] {

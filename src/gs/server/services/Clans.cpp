@@ -14,7 +14,7 @@
 namespace gs::server {
 namespace {
 
-constexpr size_t MOST_PLAYERS = 50, MOST_FOUND = 50, LONGEST_ID = 32, LONGEST_TEXT = 500;
+constexpr size_t MOST_PLAYERS = 50, MOST_FOUND = 50, LONGEST_CLAN_ID = 32, LONGEST_TEXT = 500;
 constexpr size_t LARGEST_DATA = 64 << 10;
 // What members can say about their clan; "data" only when it's founded.
 constexpr const char* FIELDS[] = {"name",           "image",    "motto",   "description", "visibility",
@@ -30,7 +30,7 @@ std::string chatOf(const std::string& id) {
 }
 
 bool isId(const std::string& id) {
-  return !id.empty() && id.size() <= LONGEST_ID &&
+  return !id.empty() && id.size() <= LONGEST_CLAN_ID &&
          std::ranges::all_of(id, [](unsigned char letter) { return std::isalnum(letter); });
 }
 

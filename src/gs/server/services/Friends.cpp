@@ -14,7 +14,7 @@ namespace {
 
 // Of the game's map.
 constexpr int LEVELS_PER_EPISODE = 15;
-constexpr double DAY = 86400000;
+constexpr double DAY_OF_PLAY = 86400000;
 
 std::string nameOf(int level) {
   return rt::join((level - 1) / LEVELS_PER_EPISODE + 1, '_', (level - 1) % LEVELS_PER_EPISODE + 1);
@@ -40,7 +40,7 @@ struct TestFriend {
   TestFriend(const Call& call, const rt::Value& record)
       : record(record),
         id(rt::toText(record["id"])),
-        days((call.server.now() - call.player["installed"].number()) / DAY) {}
+        days((call.server.now() - call.player["installed"].number()) / DAY_OF_PLAY) {}
 
   int level() const {
     constexpr double MOST = 5;

@@ -12,7 +12,7 @@
 namespace gs::server {
 namespace {
 
-constexpr const char* TOKEN = "fbAccessToken";
+constexpr const char* ACCESS_TOKEN = "fbAccessToken";
 // What an account gets once, on whichever device.
 constexpr const char* ONCE[] = {"hasFacebookAccountConnected", "hasClaimedComeBackRewards"};
 
@@ -145,7 +145,7 @@ void hearToken(Call& call, const rt::Value& client) {
   if (!client.isObject()) return;
   rt::Value tokens =
       call.server.memory()["tokens"].isObject() ? call.server.memory()["tokens"] : rt::Value::object();
-  tokens.set(call.player["id"].text(), client["arbitrary"][TOKEN]);
+  tokens.set(call.player["id"].text(), client["arbitrary"][ACCESS_TOKEN]);
   call.server.memory().set("tokens", tokens);
 }
 

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <utility>
 
+#include "runtime/core/Parallel.h"
 #include "runtime/core/Text.h"
 #include "runtime/render/PictureHead.h"
 
@@ -166,6 +167,7 @@ LoadedFile FileLoader::readNow(const std::string& path) {
 }
 
 void FileLoader::work() {
+  rt::stepBack();
   std::unique_lock lock(_gate);
   while (true) {
     _wake.wait(lock, [this] { return _ends || !_waiting.empty(); });

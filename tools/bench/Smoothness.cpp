@@ -1,12 +1,15 @@
 // What a player feels: the longest frame after each tap, swipe and popup, each after a minute of rest.
 
+#include <GLES2/gl2.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
+#include <thread>
 
 #include "Bench.h"
 #include "app/NotificationType.h"
@@ -27,6 +30,7 @@ rt::Engine::Settings windowOf(const std::string& data, int width, int height) {
   settings.places.data = data;
   settings.window.width = width;
   settings.window.height = height;
+  settings.window.hasVsync = false;
   return settings;
 }
 
@@ -99,10 +103,13 @@ class Sitting {
   void frame() {
     const double start = now(), worked = threadSeconds();
     _engine.frame(start - _last);
+    // As a screen does. Off screen nobody waits for a picture, so that several pile up and one frame pays.
+    glFinish();
     _last = start;
     const double length = now() - start, work = threadSeconds() - worked;
     if (length > _longest) _longest = length, _workInLongest = work;
     _hardest = std::max(_hardest, work);
+    std::this_thread::sleep_for(std::chrono::duration<double>(rt::Engine::FRAME - length));
   }
 
   std::string _data;

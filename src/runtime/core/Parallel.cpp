@@ -10,6 +10,10 @@
 #include <thread>
 #include <vector>
 
+#ifdef __linux__
+#include <sys/resource.h>
+#endif
+
 namespace rt {
 namespace {
 
@@ -78,6 +82,7 @@ class Helpers {
 
  private:
   void help() {
+    stepBack();
     std::unique_lock lock(_gate);
     while (true) {
       _wake.wait(lock, [this] { return _end || !_calls.empty(); });
@@ -107,6 +112,13 @@ void parallel(size_t count, const std::function<void(size_t)>& each, size_t most
     helpers.call(work, threads - 1);
   }
   work->finish();
+}
+
+void stepBack() {
+#ifdef __linux__
+  // To the system, 0 is the thread that asks.
+  setpriority(PRIO_PROCESS, 0, 10);
+#endif
 }
 
 }  // namespace rt

@@ -249,7 +249,10 @@ struct Graphics::Program {
     glBindAttribLocation(id, 1, "on");
     glBindAttribLocation(id, 2, "ink");
     glLinkProgram(id);
-    for (const GLuint shader : shaders) glDeleteShader(shader);
+    for (const GLuint shader : shaders) {
+      glDetachShader(id, shader);
+      glDeleteShader(shader);
+    }
     glUseProgram(id);
     view = glGetUniformLocation(id, "view");
     layer = glGetUniformLocation(id, "layer");
@@ -318,6 +321,8 @@ void Graphics::start() {
       _programs.emplace_back(size, fragment);
     _programs.emplace_back(std::string(size) + "#define FADING\n", fadingShader);
   }
+  // What it keeps for the next one takes more than ten megabytes in some drivers.
+  glReleaseShaderCompiler();
 
   glGenBuffers(1, &_corners);
   glGenBuffers(1, &_indices);

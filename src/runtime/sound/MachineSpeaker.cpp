@@ -249,7 +249,8 @@ class MachineSpeaker : public Speaker {
   bool openDevice() {
     _device = alcOpenDevice(nullptr);
     // A win, its stars and the music together are louder than the device can be: the peaks are rounded off.
-    constexpr ALCint wishes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    // Echoes, which nothing here uses, would take memory for each voice.
+    constexpr ALCint wishes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_MAX_AUXILIARY_SENDS, 0, 0};
     _context = _device ? alcCreateContext(_device, wishes) : nullptr;
     if (_context && alcMakeContextCurrent(_context)) {
       _retry = deviceCheck;

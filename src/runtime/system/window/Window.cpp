@@ -130,7 +130,6 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
-  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   // Where only a driver looks, a signal is meant for the program, not for the one game that it just plays.
   if (!settings.hasVsync) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   // What the player's environment says comes first.

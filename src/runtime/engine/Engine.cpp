@@ -40,6 +40,8 @@ Engine::Engine(const Settings& settings)
   Window::Settings shown = settings.window;
   if (_isSimulated) shown.hasVsync = false;
   window = make<Window>(*stage, shown);
+  // Whoever starts the game once more looks for this one.
+  system.launch.on(Launch::INVOKED, *window, [this](Event&) { window->comeForward(); });
 }
 
 Engine::~Engine() {

@@ -36,6 +36,32 @@ std::string driversThatShow() {
   return names;
 }
 
+// Some X servers refuse their own way to OpenGL, such as those of another machine. Xlib would end the program
+// over that, though SDL knows a second way.
+class Patience {
+ public:
+  Patience() {
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
+    _library = SDL_LoadObject("libX11.so.6");
+    if (_library) _setHandler = reinterpret_cast<SetHandler>(SDL_LoadFunction(_library, "XSetErrorHandler"));
+    if (_setHandler) _before = _setHandler([](void*, void*) { return 0; });
+  }
+  ~Patience() {
+    if (_setHandler) _setHandler(_before);
+    if (_library) SDL_UnloadObject(_library);
+  }
+  Patience(const Patience&) = delete;
+  Patience& operator=(const Patience&) = delete;
+
+ private:
+  using Handler = int (*)(void* display, void* error);
+  using SetHandler = Handler (*)(Handler);
+
+  void* _library = nullptr;
+  SetHandler _setHandler = nullptr;
+  Handler _before = nullptr;
+};
+
 std::string nameOf(const SDL_Keysym& key) {
   // Machines without a back key have Escape.
   if (key.sym == SDLK_AC_BACK || key.sym == SDLK_ESCAPE) return "Back";
@@ -108,6 +134,7 @@ struct Window::Inside {
   SDL_Cursor* hand = nullptr;
   bool isHand = false;
 
+  bool isMinimised() const { return SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
   void showPointer(bool asHand) {
     if (std::exchange(isHand, asHand) == asHand) return;
     if (!hand) hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
@@ -144,6 +171,7 @@ Window::Window(Stage& stage, const Settings& settings) : _stage(&stage), _inside
     SDL_GL_SetAttribute(color, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 0);
+  const Patience patience;
   // Neither the display nor the driver is taken down again: unloaded drivers leave memory behind.
   if (isFirst) SDL_GL_LoadLibrary(nullptr);
   // What a phone tells must be done before the call returns: the app stands still afterwards, or has ended.
@@ -231,6 +259,12 @@ void Window::resize(int width, int height) {
                       height * down / std::max(_height, 1));
   }
   measure();
+}
+
+void Window::comeForward() {
+  // It would also undo that the window fills the screen.
+  if (_inside->isMinimised()) SDL_RestoreWindow(_inside->window);
+  SDL_RaiseWindow(_inside->window);
 }
 
 void Window::setKeepAwake(bool awake) {
@@ -349,7 +383,7 @@ bool Window::poll() {
 
 bool Window::draw() {
   if (isDisposed() || _isAsleep) return false;
-  const bool isNew = _stage->drawFrame(_painter) || _mustDraw;
+  const bool isNew = !_inside->isMinimised() && (_stage->drawFrame(_painter) || _mustDraw);
   if (isNew) {
     if (std::exchange(_mustDraw, false)) {
       Graphics::get().draw(_painter.recording());

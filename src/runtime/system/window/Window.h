@@ -62,6 +62,8 @@ class Window : public EventDispatcher {
   // As if the player had left the app or come back.
   void setActive(bool active);
   void setKeepAwake(bool awake);
+  // Before all others, also when it was minimised.
+  void comeForward();
   int pixelWidth() const { return _width; }
   int pixelHeight() const { return _height; }
   // A new size in pixels, as if somebody had dragged the corner or turned the phone.

@@ -14,6 +14,8 @@ namespace {
 constexpr double dragDistance = 10;
 // How long the memory of a finger's speed is.
 constexpr double memory = 0.1;
+// No finger swipes in less time.
+constexpr double shortestSwipe = 0.03;
 constexpr double pageTime = 0.3;
 
 constexpr const char* policyNames[] = {"auto", "on", "off"};
@@ -223,8 +225,9 @@ void ScrollContainer::drag(const Touch& touch) {
 Point ScrollContainer::speedAt(double time) {
   std::erase_if(_samples, [&](const Sample& each) { return each.time < time - memory; });
   if (_samples.size() < 2) return {};
-  const double passed = _samples.back().time - _samples.front().time;
-  return passed > 0 ? (_samples.front().place - _samples.back().place) * (1 / passed) : Point();
+  // After a frame that took long, a whole swipe may come at once: it was no faster than a finger is.
+  const double passed = std::max(_samples.back().time - _samples.front().time, shortestSwipe);
+  return (_samples.front().place - _samples.back().place) * (1 / passed);
 }
 
 // The finger has gone.

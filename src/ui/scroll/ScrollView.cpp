@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <utility>
 
 #include "runtime/core/Numbers.h"
 #include "runtime/motion/Tweens.h"
@@ -262,9 +263,21 @@ void ScrollView::releaseLock(rt::Point way) {
   _start.x = _last.x;
 }
 
+// A frame that takes long brings a whole swipe at once, of which no move had a speed.
+void ScrollView::catchUp(const rt::Touch& touch) {
+  if (_dragging || touch.isCancelled() || touch.time() - _lastTime >= 0.001) return;
+  const rt::Point way = globalToLocal(touch.position()) - globalToLocal(_start);
+  if (!canScroll(1) || std::abs(way.y) <= DRAG_DISTANCE) return;
+  _last = touch.position();
+  if (!std::exchange(_triggered, true)) dispatchEventWith(ScrollViewEvent::WILL_BEGIN_DRAGGING);
+  _dragging = true;
+  drag(rt::longestStep * 1000);
+}
+
 void ScrollView::touchEnded(const rt::Touch& touch) {
   _tracking = false;
   if (!_scrollEnabled || _wasOff) return;
+  catchUp(touch);
   _reached = getContentOffset();
   if (!_triggered) return;
   if (touch.isCancelled() || touch.time() - _lastTime > MEMORY) stand();

@@ -110,6 +110,7 @@ class ScrollView : public rt::Container, public rt::Presser {
 
   void touchBegan(const rt::Touch& touch);
   void touchMoved(const rt::Touch& touch);
+  void catchUp(const rt::Touch& touch);
   void touchEnded(const rt::Touch& touch);
   void lockDirection();
   void releaseLock(rt::Point way);

@@ -320,6 +320,16 @@ TEST_F(ScrollTest, GivesWayBeyondItsEndsAndComesBack) {
   EXPECT_GT(furthest, 15);
   EXPECT_LT(furthest, 100);
 
+  view->setScrollY(1750);
+  furthest = 0;
+  stage->touch(TouchPhase::began, {100, 190});
+  clock.advance(0.0001);
+  stage->touch(TouchPhase::moved, {100, 90});
+  stage->touch(TouchPhase::ended, {100, 90});
+  waitForRest();
+  EXPECT_EQ(view->scrollY(), 1800);
+  EXPECT_LT(furthest, 200) << "a swipe that comes at once, after a frame that took long";
+
   view->setElastic(false);
   view->setScrollY(20);
   furthest = 0;

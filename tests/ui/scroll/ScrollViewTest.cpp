@@ -77,6 +77,25 @@ TEST_F(ScrollViewTest, FollowsAFingerAndGlidesOn) {
   }
 }
 
+TEST_F(ScrollViewTest, ASwipeWithinOneFrameCounts) {
+  for (const double way : {-8.0, -200.0}) {
+    view->setContentOffset({0, 500});
+    button->setY(860);
+    stage->touch(TouchPhase::began, {300, 400});
+    stage->touch(TouchPhase::moved, {300, 400 + way});
+    stage->touch(TouchPhase::ended, {300, 400 + way});
+    if (way == -8) {
+      EXPECT_EQ(rest(), 500) << "a tap";
+    } else {
+      EXPECT_EQ(view->getContentOffset().y, 700);
+      EXPECT_GT(rest(), 1000) << "it glides on";
+    }
+  }
+  EXPECT_EQ(diary.take(),
+            "button.triggered view.willBeginDragging view.endedDragging view.willBeginDecelerating "
+            "view.endedDecelerating ");
+}
+
 TEST_F(ScrollViewTest, StopsWhereItMustAndNowhereElse) {
   const std::vector<double> hard(8, -60);
   view->setArtificialBoundsY(true, 0, 1000);

@@ -262,7 +262,7 @@ void Window::resize(int width, int height) {
 }
 
 void Window::comeForward() {
-  // It would also undo that the window fills the screen.
+  // To restore a window that fills the screen would shrink it.
   if (_inside->isMinimised()) SDL_RestoreWindow(_inside->window);
   SDL_RaiseWindow(_inside->window);
 }

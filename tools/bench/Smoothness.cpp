@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "Bench.h"
 #include "app/NotificationType.h"
@@ -73,7 +74,9 @@ class Sitting {
     touch(rt::TouchPhase::began, {5, 5});
     wait(0.1);
     touch(rt::TouchPhase::ended, {5, 5});
-    dynamic_cast<rt::EventDispatcher&>(*_engine.stage->find(name)).dispatchEventWith("triggered", true);
+    handle([&] {
+      dynamic_cast<rt::EventDispatcher&>(*_engine.stage->find(name)).dispatchEventWith("triggered", true);
+    });
   }
   void swipe(double from, double to) {
     touch(rt::TouchPhase::began, {320, from});
@@ -84,7 +87,19 @@ class Sitting {
     touch(rt::TouchPhase::ended, {320, to});
     wait(1.5);
   }
-  void send(match::NotificationType::Name event) { _app->singleton().bus().dispatchEventWith(event); }
+  void send(match::NotificationType::Name event) {
+    handle([&] { _app->singleton().bus().dispatchEventWith(event); });
+  }
+  void goBack() {
+    handle([&] { _engine.window->press("Back"); });
+  }
+  // What the game does at once belongs to the frame that shows it.
+  template <class Handler>
+  void handle(const Handler& handler) {
+    const double start = now(), worked = threadSeconds();
+    handler();
+    _handled += now() - start, _handledWork += threadSeconds() - worked;
+  }
   void closePopups() {
     for (double quiet = now(); now() - quiet < 3; frame()) {
       match::BaseGamePopup* popup = match::VSPopUpManager::getCurrentPopUp();
@@ -99,14 +114,17 @@ class Sitting {
   }
 
  private:
-  void touch(rt::TouchPhase phase, rt::Point place) { _engine.stage->touch(phase, place); }
+  void touch(rt::TouchPhase phase, rt::Point place) {
+    handle([&] { _engine.stage->touch(phase, place); });
+  }
   void frame() {
     const double start = now(), worked = threadSeconds();
     _engine.frame(start - _last);
     // As a screen does. Off screen nobody waits for a picture, so that several pile up and one frame pays.
     glFinish();
     _last = start;
-    const double length = now() - start, work = threadSeconds() - worked;
+    const double length = now() - start + std::exchange(_handled, 0),
+                 work = threadSeconds() - worked + std::exchange(_handledWork, 0);
     if (length > _longest) _longest = length, _workInLongest = work;
     _hardest = std::max(_hardest, work);
     std::this_thread::sleep_for(std::chrono::duration<double>(rt::Engine::FRAME - length));
@@ -115,7 +133,7 @@ class Sitting {
   std::string _data;
   rt::Engine _engine;
   rt::Ref<match::Application> _app;
-  double _last = now(), _longest = 0, _workInLongest = 0, _hardest = 0;
+  double _last = now(), _longest = 0, _workInLongest = 0, _hardest = 0, _handled = 0, _handledWork = 0;
 };
 
 void play(int width, int height) {
@@ -136,10 +154,12 @@ void play(int width, int height) {
   player.sayLongest("of the first swipe on the map", 33);
   player.wait(REST);
   player.forget();
-  rt::make<match::OutOfLivesPopUp>(match::OutOfLivesPopUp::Origin::MAP)->displayPopUp();
+  player.handle(
+      [] { rt::make<match::OutOfLivesPopUp>(match::OutOfLivesPopUp::Origin::MAP)->displayPopUp(); });
   player.wait(1.5);
   player.sayLongest("while a popup opens", 33);
   player.closePopups();
+  player.wait(REST);
   player.forget();
   player.send(match::NotificationType::REQUEST_START_GAME);
   player.wait(1.5);
@@ -157,6 +177,11 @@ void play(int width, int height) {
   player.forget();
   player.swipe(500, 560);
   player.sayLongest("of a swipe in a level", 33);
+  player.wait(REST);
+  player.forget();
+  player.goBack();
+  player.wait(1.5);
+  player.sayLongest("while a level asks whether to leave", 33);
 }
 
 }  // namespace

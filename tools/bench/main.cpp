@@ -1,5 +1,5 @@
 // Measures what must stay fast. With names, only those: bench sprites events. How smooth the game stays takes
-// ten minutes: bench smoothness largePhone
+// a quarter of an hour: bench smoothness largePhone
 
 #include <sys/wait.h>
 #include <unistd.h>

@@ -321,7 +321,7 @@ void Graphics::start() {
       _programs.emplace_back(size, fragment);
     _programs.emplace_back(std::string(size) + "#define FADING\n", fadingShader);
   }
-  // What it keeps for the next one takes more than ten megabytes in some drivers.
+  // What it keeps for the next one takes several megabytes in some drivers.
   glReleaseShaderCompiler();
 
   glGenBuffers(1, &_corners);

@@ -6,6 +6,7 @@
 
 #include "app/device/AdNetwork.h"
 #include "app/device/Facebook.h"
+#include "app/device/OrvoMobile.h"
 #include "app/device/TestNotificationService.h"
 #include "app/device/TestRatingService.h"
 #include "runtime/core/Json.h"

@@ -280,6 +280,7 @@ void Singleton::startInterface() {
   _dragonBoneManager = rt::make<DragonBoneAnimationManager>(_engine.frames, _sounds, *_assets);
   _orientation = rt::make<OrientationManager>(_engine, *_assets);
   _ui->lockRotation = [this](bool isLocked) { _orientation->setLockRotation(isLocked); };
+  _ui->isVideoAwaited = [this] { return _adVideoManager && _adVideoManager->adPlaying(); };
   ButtonTooltip::isCelebrating = [this] {
     return activeScreen() == ScreenID::GAME_MAIN_SCREEN && _gameController &&
            _gameController->board().rules().gameState() == GameState::GAME_COMPLETE;

@@ -43,6 +43,8 @@ class UiKit : public rt::Object {
   FolderAssetLoader* loader = nullptr;
   std::function<void(std::string_view event, const rt::Value& data)> track;
   std::function<void(bool isLocked)> lockRotation;
+  // Whoever waits for a video stays where it is for.
+  std::function<bool()> isVideoAwaited = [] { return false; };
 
  private:
   rt::Ref<UIBuilder> _builder;

@@ -16,9 +16,13 @@ std::set<std::string> readFields(const fs::path& code) {
   if (!fs::exists(code)) return fields;
   for (const fs::path& file : workshop::filesBelow(code, ".cpp")) {
     const std::string text = workshop::readFile(file);
-    constexpr std::string_view mark = "\"_";
-    for (size_t at = text.find(mark); at != std::string::npos; at = text.find(mark, at + 1))
-      fields.insert(text.substr(at + 1, text.find('"', at + 1) - at - 1));
+    // &Me::_glow, or "_glow" where code finds it itself.
+    for (const std::string_view mark : {"::_", "\"_"}) {
+      for (size_t at = text.find(mark); at != std::string::npos; at = text.find(mark, at + 1)) {
+        const size_t name = at + mark.size() - 1;
+        fields.insert(text.substr(name, text.find_first_of("\",>;) ", name) - name));
+      }
+    }
   }
   return fields;
 }

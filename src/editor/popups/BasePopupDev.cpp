@@ -65,11 +65,7 @@ rt::Point BasePopupDev::middle() const {
 }
 
 void BasePopupDev::slideTo(rt::Point end, Call then) {
-  UiKit::instance()
-      .engine.plain.tween(*this, TWEEN_DURATION_SECONDS)
-      .to("x", end.x)
-      .to("y", end.y)
-      .then(std::move(then));
+  UiKit::tweens().tween(*this, TWEEN_DURATION_SECONDS).to("x", end.x).to("y", end.y).then(std::move(then));
 }
 
 void BasePopupDev::displayPopUp(Call opened, Slide slide) {

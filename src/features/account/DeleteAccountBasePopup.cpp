@@ -6,9 +6,7 @@ const rt::Class& DeleteAccountBasePopup::type() {
   using Me = DeleteAccountBasePopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DeleteAccountBasePopup", BaseGamePopup::type())
-          .field<&Me::_genericExit>("_genericExit")
-          .field<&Me::_cancel>("_cancel")
-          .field<&Me::_delete>("_delete");
+          .fields<&Me::_genericExit, &Me::_cancel, &Me::_delete>();
   return type;
 }
 

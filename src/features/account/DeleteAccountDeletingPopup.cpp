@@ -18,20 +18,13 @@ USES_LAYOUT(DeleteAccountDeletingPopup, Layouts::DELETE_ACCOUNT_DELETING, "descr
 USES_LAYOUT(DeleteAccountDeletingPopup, Layouts::DELETE_ACCOUNT_RESTART, "description")
 
 void DeleteAccountDeletingPopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout(std::string(_layoutName));
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(std::string(_layoutName));
   BaseGamePopup::init(refresh);
 }
 
 void DeleteAccountDeletingPopup::initListeners() {
   BaseGamePopup::initListeners();
   _notificationDispatcher.on<&DeleteAccountDeletingPopup::onFailed>(
-      NotificationType::DELETE_ACCOUNT_CLOSE_POPUP, *this);
-}
-
-void DeleteAccountDeletingPopup::removeListeners() {
-  BaseGamePopup::removeListeners();
-  _notificationDispatcher.off<&DeleteAccountDeletingPopup::onFailed>(
       NotificationType::DELETE_ACCOUNT_CLOSE_POPUP, *this);
 }
 

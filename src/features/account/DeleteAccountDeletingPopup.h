@@ -15,7 +15,6 @@ class DeleteAccountDeletingPopup : public BaseGamePopup {
  protected:
   void init(bool refresh = false) override;
   void initListeners() override;
-  void removeListeners() override;
 
  private:
   void onFailed() { closePopUp(); }

@@ -22,8 +22,7 @@ const rt::Class& DeleteAccountKeyPopup::type() {
   using Me = DeleteAccountKeyPopup;
   static const rt::Class& type = rt::Class::define<Me>("com.vessoria.match.ui.popup.DeleteAccountKeyPopup",
                                                        DeleteAccountBasePopup::type())
-                                     .field<&Me::_textInput>("_textInput")
-                                     .field<&Me::_description>("_description");
+                                     .fields<&Me::_textInput, &Me::_description>();
   return type;
 }
 RT_CLASS(DeleteAccountKeyPopup)

@@ -25,7 +25,7 @@ InterstitialPromptPopup::InterstitialPromptPopup(double seconds, Callback next)
 void InterstitialPromptPopup::init(bool refresh) {
   buildLayout("InterstitialPromptPopupLayout");
   BaseGamePopup::init(refresh);
-  if (!_timer) _timer = UiKit::instance().engine.plain.after(_seconds, *this, [this] { onExit(); });
+  if (!_timer) _timer = UiKit::tweens().after(_seconds, *this, [this] { onExit(); });
 }
 
 void InterstitialPromptPopup::onExit() {

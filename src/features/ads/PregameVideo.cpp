@@ -66,7 +66,7 @@ void PregameVideo::give() {
   setAlphaWhenDisabled(1);
   const auto colours = rt::make<rt::ColorFilter>();
   setFilter(colours);
-  UiKit::instance().engine.plain.tween(*colours, FADES).to("saturation", GREY).owner(*this);
+  UiKit::tweens().tween(*colours, FADES).to("saturation", GREY).owner(*this);
   Singleton& singleton = Singleton::instance();
   if (_boosts) _boosts->rewardSelectBoost(reward, singleton.adVideoManager()->videoServiceName());
   if (_ads.getPGBAdConfig()["MustPlayLevel"].integer() == 1) return;

@@ -19,9 +19,7 @@ const rt::Class& StarsAdPopup::type() {
   using Me = StarsAdPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.StarsAdPopup", BaseGamePopup::type())
-          .field<&Me::_stars>("_stars")
-          .field<&Me::_watchButton>("_watchButton")
-          .field<&Me::_closeButton>("_closeButton");
+          .fields<&Me::_stars, &Me::_watchButton, &Me::_closeButton>();
   return type;
 }
 RT_CLASS(StarsAdPopup)
@@ -49,7 +47,7 @@ void StarsAdPopup::init(bool refresh) {
     rt::DisplayObject& star = *_stars->childAt(i);
     star.setVisible(i < _earned);
     if (refresh) continue;
-    rt::Tweens& tweens = UiKit::instance().engine.plain;
+    rt::Tweens& tweens = UiKit::tweens();
     const double scale = star.scale(), delay = i * NEXT_STAR;
     star.setAlpha(0);
     star.setScale(scale / GROWN);

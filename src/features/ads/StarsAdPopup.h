@@ -17,17 +17,15 @@ class StarsAdPopup final : public BaseGamePopup {
   const rt::Class& classInfo() const override { return type(); }
   std::string getPopupName() const override;
 
-  void nativeBackButtonClosePopup() override { _isWaiting ? void() : leave(); }
+  void nativeBackButtonClosePopup() override { leave(); }
 
  protected:
   void init(bool refresh = false) override;
-  void onOverlay(rt::Event& event) override { _isWaiting ? void() : BaseGamePopup::onOverlay(event); }
   void onExitCallback() override { _next(); }
 
  private:
   void leave();
   void watch();
-  // While a video is on its way nobody leaves what it is for.
   void hold(bool isWaiting);
 
   const std::string_view _layout;

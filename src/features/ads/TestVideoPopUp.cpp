@@ -8,8 +8,7 @@ namespace match {
 const rt::Class& TestVideoPopUp::type() {
   using Me = TestVideoPopUp;
   static const rt::Class& type = rt::Class::define<Me>("match.TestVideoPopUp", BaseGamePopup::type())
-                                     .field<&Me::_bar>("_bar")
-                                     .field<&Me::_leaveButton>("_leaveButton");
+                                     .fields<&Me::_bar, &Me::_leaveButton>();
   return type;
 }
 RT_CLASS(TestVideoPopUp)
@@ -33,8 +32,8 @@ void TestVideoPopUp::init(bool refresh) {
   _leaveButton->on("triggered", *this, [this](rt::Event&) { _service.leave(); });
   const auto fill = [bar = _bar.get()](double value) { bar->update(value); };
   fill(0);
-  UiKit::instance()
-      .engine.plain.tween(*_bar, TestAdService::LASTS)
+  UiKit::tweens()
+      .tween(*_bar, TestAdService::LASTS)
       .to(
           "progress", [bar = _bar.get()] { return bar->progress(); }, fill, 1)
       .ease(rt::Ease::linear);

@@ -3,7 +3,6 @@
 #include "app/display/DisplayUtils.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
-#include "features/ads/IAd.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/DynamicPopUp.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
@@ -15,18 +14,12 @@ constexpr double PICTURE = 64;
 // Of the button, below what looks out of the present.
 constexpr double MIDDLE_X = 118, MIDDLE_Y = 82;
 
-bool isUnderWay() {
-  const IAd* ads = Singleton::instance().adVideoManager();
-  return ads && ads->adPlaying();
-}
-
 }  // namespace
 
 const rt::Class& VideoGift::type() {
   using Me = VideoGift;
   static const rt::Class& type = rt::Class::define<Me>("match.VideoGift", ContainerButton::type())
-                                     .field<&Me::_picture>("_picture")
-                                     .field<&Me::_giftText>("_giftText");
+                                     .fields<&Me::_picture, &Me::_giftText>();
   return type;
 }
 RT_CLASS(VideoGift)
@@ -44,7 +37,7 @@ void VideoGift::onCreated() {
   setPivot(MIDDLE_X, MIDDLE_Y);
   setPicture(_startPicture);
   _giftText->setText(_startText);
-  setEnabled(!isUnderWay());
+  setEnabled(!kit.isVideoAwaited());
 }
 
 void VideoGift::setPicture(std::string_view picture) {
@@ -54,7 +47,7 @@ void VideoGift::setPicture(std::string_view picture) {
 // The popup may have been built anew meanwhile.
 void VideoGift::holdBack(std::vector<rt::Ref<rt::Button>> others) {
   _others = std::move(others);
-  if (isUnderWay()) wait();
+  if (UiKit::instance().isVideoAwaited()) wait();
 }
 
 void VideoGift::wait() {

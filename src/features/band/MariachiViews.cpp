@@ -20,7 +20,7 @@ class MariachisButton final : public EventBadge {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<MariachisButton>("match.MariachisButton", EventBadge::type())
-            .field<&MariachisButton::_timerText>("_timerText");
+            .fields<&MariachisButton::_timerText>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

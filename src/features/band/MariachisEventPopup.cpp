@@ -11,8 +11,7 @@ const rt::Class& MariachisEventPopup::type() {
   using Me = MariachisEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.MariachisEventPopup", EventPopup::type())
-          .field<&Me::_playOnBtn>("_playOnBtn")
-          .field<&Me::_body>("_body");
+          .fields<&Me::_playOnBtn, &Me::_body>();
   return type;
 }
 RT_CLASS(MariachisEventPopup)

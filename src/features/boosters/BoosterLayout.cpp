@@ -7,12 +7,9 @@ namespace match {
 
 const rt::Class& BoosterLayout::type() {
   using Me = BoosterLayout;
-  static const rt::Class& type = rt::Class::define<Me>("match.BoosterLayout", BaseUiElement::type())
-                                     .field<&Me::_genericBooster>("_genericBooster")
-                                     .field<&Me::_costume>("_costume")
-                                     .field<&Me::_part>("_part")
-                                     .field<&Me::_randomBooster>("_randomBooster")
-                                     .field<&Me::_description>("_description");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.BoosterLayout", BaseUiElement::type())
+          .fields<&Me::_genericBooster, &Me::_costume, &Me::_part, &Me::_randomBooster, &Me::_description>();
   return type;
 }
 RT_CLASS(BoosterLayout)

@@ -20,8 +20,7 @@ constexpr size_t MOST_IN_ROW = 4;
 const rt::Class& BoosterTooltip::type() {
   using Me = BoosterTooltip;
   static const rt::Class& type = rt::Class::define<Me>("match.BoosterTooltip", BaseUiElement::type())
-                                     .field<&Me::_bubble>("_bubble")
-                                     .field<&Me::_tutorialArrow>("_tutorialArrow");
+                                     .fields<&Me::_bubble, &Me::_tutorialArrow>();
   return type;
 }
 RT_CLASS(BoosterTooltip)
@@ -56,7 +55,7 @@ void BoosterTooltip::onCreated() {
 void BoosterTooltip::toggleTooltip() {
   if (std::exchange(_areTweensRunning, true)) return;
   _isOpen = !_isOpen;
-  UiKit::instance().engine.plain.tween(*_layoutSprite, SECONDS).to("scale", _isOpen ? 1 : 0).then([this] {
+  UiKit::tweens().tween(*_layoutSprite, SECONDS).to("scale", _isOpen ? 1 : 0).then([this] {
     _areTweensRunning = false;
   });
 }

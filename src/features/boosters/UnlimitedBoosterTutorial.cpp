@@ -14,8 +14,7 @@ const rt::Class& UnlimitedBoosterTutorial::type() {
   using Me = UnlimitedBoosterTutorial;
   static const rt::Class& type =
       rt::Class::define<Me>("match.UnlimitedBoosterTutorial", BaseUiElement::type())
-          .field<&Me::_tutorialText>("_tutorialText")
-          .field<&Me::_tutorialButton>("_tutorialButton");
+          .fields<&Me::_tutorialText, &Me::_tutorialButton>();
   return type;
 }
 RT_CLASS(UnlimitedBoosterTutorial)
@@ -33,8 +32,7 @@ bool UnlimitedBoosterTutorial::isDue(const LevelDef& level) {
 
 void UnlimitedBoosterTutorial::onCreated() {
   BaseUiElement::onCreated();
-  const UIBuilder::Loaded built = buildLayout("GenericTutorialElement");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("GenericTutorialElement");
   _tutorialText->setText(TextManager().getText("utb_ftue_1"));
   _tutorialButton->on("triggered", *this, [this](rt::Event& event) {
     event.stopPropagation();

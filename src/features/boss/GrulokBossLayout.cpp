@@ -16,8 +16,7 @@ constexpr double WAITS = 6, LAUGHS = 1.4, PUNCHES = 0.9, REELS = 0.9;
 const rt::Class& GrulokBossLayout::type() {
   using Me = GrulokBossLayout;
   static const rt::Class& type = rt::Class::define<Me>("match.GrulokBossLayout", BaseUiElement::type())
-                                     .field<&Me::_looks>("_looks")
-                                     .field<&Me::_glove>("_glove");
+                                     .fields<&Me::_looks, &Me::_glove>();
   return type;
 }
 RT_CLASS(GrulokBossLayout)
@@ -26,8 +25,7 @@ USES_LAYOUT(GrulokBossLayout, "GrulokBossLayout", "idle", "punch", "laugh", "hit
 void GrulokBossLayout::onCreated() {
   BaseUiElement::onCreated();
   setTouchable(false);
-  const UIBuilder::Loaded built = buildLayout("GrulokBossLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("GrulokBossLayout");
   show("idle", WAITS, [this] { taunt(); });
 }
 

@@ -85,7 +85,7 @@ void GrulokMapScreen::strike() {
 }
 
 void GrulokMapScreen::onShown() {
-  if (_blow != Blow::NONE) UiKit::instance().engine.plain.after(LOOK, *this, [this] { strike(); });
+  if (_blow != Blow::NONE) UiKit::tweens().after(LOOK, *this, [this] { strike(); });
   GrulokV2View& view = _boss.view();
   if (!view.firstTimeEnterMap()) return;
   Sounds::playVO(Sounds::VOICE_GRULOK_MAP_INTRO);

@@ -9,8 +9,7 @@ namespace match {
 const rt::Class& GrulokV2BasePopup::type() {
   using Me = GrulokV2BasePopup;
   static const rt::Class& type = rt::Class::define<Me>("match.GrulokV2BasePopup", EventPopup::type())
-                                     .field<&Me::_goBtn>("_goBtn")
-                                     .field<&Me::_timerTxt>("_timerTxt");
+                                     .fields<&Me::_goBtn, &Me::_timerTxt>();
   return type;
 }
 RT_CLASS(GrulokV2BasePopup)

@@ -13,15 +13,10 @@ namespace match {
 
 const rt::Class& GrulokV2Button::type() {
   using Me = GrulokV2Button;
-  static const rt::Class& type = rt::Class::define<Me>("match.GrulokV2Button", EventBadge::type())
-                                     .field<&Me::_buttonGlow>("_buttonGlow")
-                                     .field<&Me::_phase1>("_phase1")
-                                     .field<&Me::_phase2>("_phase2")
-                                     .field<&Me::_way>("_way")
-                                     .field<&Me::_exit>("_exit")
-                                     .field<&Me::_collectionObject>("_collectionObject")
-                                     .field<&Me::_text>("_text")
-                                     .field<&Me::_timerTxt>("_timerTxt");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.GrulokV2Button", EventBadge::type())
+          .fields<&Me::_buttonGlow, &Me::_phase1, &Me::_phase2, &Me::_way, &Me::_exit, &Me::_collectionObject,
+                  &Me::_text, &Me::_timerTxt>();
   return type;
 }
 RT_CLASS(GrulokV2Button)
@@ -87,7 +82,7 @@ rt::Point GrulokV2Button::landingPlace() const {
 void GrulokV2Button::land(double part) {
   const GrulokV2Phase1& group = _boss.stateMachine().phaseOne;
   showCount(std::max(group.stars() - static_cast<int>((1 - part) * _flying), 0), group.starsToFinish());
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const rt::Ref<rt::Timeline> hop = tweens.timeline(*_phase1);
   _phase1->setScale(1);
   MotionSteps(*hop, *_phase1).curve("scale", 0.5, 0.16);

@@ -14,8 +14,7 @@ namespace match {
 const rt::Class& GrulokV2DamageTracker::type() {
   using Me = GrulokV2DamageTracker;
   static const rt::Class& type = rt::Class::define<Me>("match.GrulokV2DamageTracker", BaseUiElement::type())
-                                     .field<&Me::_lives>("_lives")
-                                     .field<&Me::_pomoPosition>("_pomoPosition");
+                                     .fields<&Me::_lives, &Me::_pomoPosition>();
   return type;
 }
 RT_CLASS(GrulokV2DamageTracker)
@@ -43,7 +42,7 @@ void GrulokV2DamageTracker::setupLives() {
 void GrulokV2DamageTracker::breakHeart() {
   auto* heart = _lives->child<rt::Container>(std::to_string(_shownLives));
   if (!heart) return;
-  const rt::Ref<rt::Timeline> breaks = UiKit::instance().engine.plain.timeline(*heart);
+  const rt::Ref<rt::Timeline> breaks = UiKit::tweens().timeline(*heart);
   MotionSteps(*breaks, *heart).curve("scale", 1.1, 0.5, 3).twitch(2, 0.2, 0.4);
   breaks->play();
   Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(

@@ -23,16 +23,10 @@ constexpr double PICTURE = 78;
 
 const rt::Class& GrulokV2Phase1Popup::type() {
   using Me = GrulokV2Phase1Popup;
-  static const rt::Class& type = rt::Class::define<Me>("match.GrulokV2Phase1Popup", GrulokV2BasePopup::type())
-                                     .field<&Me::_claimFirstReward>("_claimFirstReward")
-                                     .field<&Me::_claimBtn>("_claimBtn")
-                                     .field<&Me::_claimText>("_claimText")
-                                     .field<&Me::_outcome>("_outcome")
-                                     .field<&Me::_amountToReach>("_amountToReach")
-                                     .field<&Me::_meterContainer>("_meterContainer")
-                                     .field<&Me::_tiers>("_tiers")
-                                     .field<&Me::_rewardsContainer>("_rewardsContainer")
-                                     .field<&Me::_claimFx>("_claimFx");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.GrulokV2Phase1Popup", GrulokV2BasePopup::type())
+          .fields<&Me::_claimFirstReward, &Me::_claimBtn, &Me::_claimText, &Me::_outcome, &Me::_amountToReach,
+                  &Me::_meterContainer, &Me::_tiers, &Me::_rewardsContainer, &Me::_claimFx>();
   return type;
 }
 RT_CLASS(GrulokV2Phase1Popup)
@@ -90,11 +84,7 @@ void GrulokV2Phase1Popup::showStars(bool refresh) const {
   bar.setVisible(share > 0);
   if (refresh) return bar.setWidth(share * full);
   bar.setWidth(0);
-  UiKit::instance()
-      .engine.plain.tween(bar, FILLS)
-      .to("width", share * full)
-      .delay(LATER)
-      .ease(rt::Ease::quadInOut);
+  UiKit::tweens().tween(bar, FILLS).to("width", share * full).delay(LATER).ease(rt::Ease::quadInOut);
 }
 
 void GrulokV2Phase1Popup::showTiers() {
@@ -148,7 +138,7 @@ void GrulokV2Phase1Popup::takePrizes() {
   if (std::exchange(_isTaken, true)) return;
   _claimBtn->setEnabled(false);
   if (hasPrize() && _kind == Kind::PHASE_ONE_COMPLETE) {
-    UiKit::instance().engine.plain.tween(*_tiers, 0.2).to("alpha", 0);
+    UiKit::tweens().tween(*_tiers, 0.2).to("alpha", 0);
     return celebrate(*_prizes, *_claimFx);
   }
   if (hasPrize()) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);

@@ -9,8 +9,7 @@ const rt::Class& GrulokV2Phase2InProgressPopup::type() {
   using Me = GrulokV2Phase2InProgressPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("match.GrulokV2Phase2InProgressPopup", GrulokV2BasePopup::type())
-          .field<&Me::_exitBtn>("_exitBtn")
-          .field<&Me::_levelButtonsContainer>("_levelButtonsContainer");
+          .fields<&Me::_exitBtn, &Me::_levelButtonsContainer>();
   return type;
 }
 RT_CLASS(GrulokV2Phase2InProgressPopup)

@@ -19,9 +19,7 @@ std::string_view nameOf(GrulokV2View::Popup kind) {
 const rt::Class& GrulokV2Phase2Popup::type() {
   using Me = GrulokV2Phase2Popup;
   static const rt::Class& type = rt::Class::define<Me>("match.GrulokV2Phase2Popup", GrulokV2BasePopup::type())
-                                     .field<&Me::_tryAgainCost>("_tryAgainCost")
-                                     .field<&Me::_rewardsContainer>("_rewardsContainer")
-                                     .field<&Me::_claimFx>("_claimFx");
+                                     .fields<&Me::_tryAgainCost, &Me::_rewardsContainer, &Me::_claimFx>();
   return type;
 }
 RT_CLASS(GrulokV2Phase2Popup)

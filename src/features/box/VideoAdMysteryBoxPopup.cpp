@@ -28,18 +28,12 @@ const rt::Class& VideoAdMysteryBoxPopup::type() {
   using Me = VideoAdMysteryBoxPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.VideoAdMysteryBoxPopup", EventPopup::type())
-          .field<&Me::_watchButton>("_watchButton")
-          .field<&Me::_replayButton>("_replayButton")
-          .field<&Me::_collectButton>("_collectButton")
-          .field<&Me::_claimedBody>("_claimedBody")
-          .field<&Me::_last_green_Pos>("_last_green_Pos")
-          .field<&Me::_boxCollectAnim>("_boxCollectAnim")
-          .field<&Me::_boxCollectTopLid>("_boxCollectTopLid")
-          .field<&Me::_boxCollectOpenLid>("_boxCollectOpenLid")
+          .fields<&Me::_watchButton, &Me::_replayButton, &Me::_collectButton, &Me::_claimedBody,
+                  &Me::_last_green_Pos, &Me::_boxCollectAnim, &Me::_boxCollectTopLid,
+                  &Me::_boxCollectOpenLid>()
           .field<&Me::_rays>("_boxCollectRayGrp")
           .field<&Me::_sparkles>("_boxCollectInnerSparkles")
-          .field<&Me::_prize>("_prize")
-          .field<&Me::_rewardTarget>("_rewardTarget");
+          .fields<&Me::_prize, &Me::_rewardTarget>();
   return type;
 }
 RT_CLASS(VideoAdMysteryBoxPopup)
@@ -219,12 +213,12 @@ void VideoAdMysteryBoxPopup::onExit() {
 }
 
 void VideoAdMysteryBoxPopup::nativeBackButtonClosePopup() {
-  if (isClaim()) return _collectButton->isEnabled() ? onCollect() : void();
-  if (!_isWaiting) closePopUp();
+  if (!isClaim()) return closePopUp();
+  if (_collectButton->isEnabled()) onCollect();
 }
 
 void VideoAdMysteryBoxPopup::onOverlay(rt::Event& event) {
-  if (!isClaim() && !_isWaiting) EventPopup::onOverlay(event);
+  if (!isClaim()) EventPopup::onOverlay(event);
 }
 
 void VideoAdMysteryBoxPopup::onExitCallback() {

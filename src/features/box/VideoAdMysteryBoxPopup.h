@@ -38,7 +38,6 @@ class VideoAdMysteryBoxPopup final : public EventPopup {
   void onCollect();
   void askForVideo();
   void onVideoEnded(bool isSeen);
-  // While a video is on its way nobody leaves what it is for.
   void hold(bool isWaiting);
 
   const Mode _mode;

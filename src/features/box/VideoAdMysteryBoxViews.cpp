@@ -37,8 +37,7 @@ class VideoAdMysteryBoxButton final : public EventBadge {
  protected:
   void onCreated() override {
     EventBadge::onCreated();
-    const UIBuilder::Loaded built = buildLayout(Layouts::VIDEO_AD_MYSTERY_BOX_BADGE_LAYOUT_NAME);
-    UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+    buildLayout(Layouts::VIDEO_AD_MYSTERY_BOX_BADGE_LAYOUT_NAME);
   }
   rt::Ref<BaseGamePopup> makePopup() override {
     VideoAdMysteryBoxManager& box = *VideoAdMysteryBoxManager::current();

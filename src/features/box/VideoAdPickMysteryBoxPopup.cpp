@@ -27,7 +27,7 @@ const rt::Class& VideoAdPickMysteryBoxPopup::type() {
   static const rt::Class& type =
       rt::Class::define<VideoAdPickMysteryBoxPopup>("com.vessoria.match.ui.popup.VideoAdPickMysteryBoxPopup",
                                                     EventPopup::type())
-          .field<&VideoAdPickMysteryBoxPopup::_places>("_places");
+          .fields<&VideoAdPickMysteryBoxPopup::_places>();
   return type;
 }
 RT_CLASS(VideoAdPickMysteryBoxPopup)

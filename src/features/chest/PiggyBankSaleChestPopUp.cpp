@@ -14,13 +14,8 @@ const rt::Class& PiggyBankSaleChestPopUp::type() {
   using Me = PiggyBankSaleChestPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PiggyBankSaleChestPopUp", EventPopup::type())
-          .field<&Me::_greenBtn>("_greenBtn")
-          .field<&Me::_greenText>("_greenText")
-          .field<&Me::_description>("_description")
-          .field<&Me::_timer>("_timer")
-          .field<&Me::_eventTimer>("_eventTimer")
-          .field<&Me::_currentCoins>("_currentCoins")
-          .field<&Me::_piggyAmin>("_piggyAmin");
+          .fields<&Me::_greenBtn, &Me::_greenText, &Me::_description, &Me::_timer, &Me::_eventTimer,
+                  &Me::_currentCoins, &Me::_piggyAmin>();
   return type;
 }
 RT_CLASS(PiggyBankSaleChestPopUp)

@@ -15,8 +15,7 @@ constexpr double PAUSE = 1, STEP = 0.05;
 const rt::Class& PiggyBankStarsCoinCounter::type() {
   using Me = PiggyBankStarsCoinCounter;
   static const rt::Class& type =
-      rt::Class::define<Me>("match.PiggyBankStarsCoinCounter", BaseUiElement::type())
-          .field<&Me::_text>("_text");
+      rt::Class::define<Me>("match.PiggyBankStarsCoinCounter", BaseUiElement::type()).fields<&Me::_text>();
   return type;
 }
 RT_CLASS(PiggyBankStarsCoinCounter)
@@ -30,13 +29,13 @@ void PiggyBankStarsCoinCounter::onCreated() {
   buildLayout(Layouts::PIGGY_BANK_COIN_COUNTER_LAYOUT);
   const bool isFull = _shown == _nextCoins;
   _text->setText(isFull ? TextManager().getText("full") : std::to_string(_shown));
-  if (!isFull) UiKit::instance().engine.plain.after(PAUSE + STEP, *this, [this] { countUp(); });
+  if (!isFull) UiKit::tweens().after(PAUSE + STEP, *this, [this] { countUp(); });
 }
 
 void PiggyBankStarsCoinCounter::countUp() {
   if (_shown >= _nextCoins) return;
   _text->setText(std::to_string(++_shown));
-  UiKit::instance().engine.plain.after(STEP, *this, [this] { countUp(); });
+  UiKit::tweens().after(STEP, *this, [this] { countUp(); });
 }
 
 }  // namespace match

@@ -31,8 +31,7 @@ class PiggyBankMapBadgeButton final : public EventBadge {
   static const rt::Class& type() {
     using Me = PiggyBankMapBadgeButton;
     static const rt::Class& type = rt::Class::define<Me>("match.PiggyBankMapBadgeButton", EventBadge::type())
-                                       .field<&Me::_chestValue>("_chestValue")
-                                       .field<&Me::_timer>("_timer");
+                                       .fields<&Me::_chestValue, &Me::_timer>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -169,7 +168,7 @@ void PiggyBankManager::fill(const Filling& filling, const GameQuestions::Then& c
   const auto counter = rt::make<PiggyBankStarsCoinCounter>(filling.before, _coinsAmount);
   const rt::Point place = middleOfBoard();
   dark->setAlpha(0);
-  UiKit::instance().engine.plain.tween(*dark, 0.5).to("alpha", 0.5).ease(rt::Ease::expoOut);
+  UiKit::tweens().tween(*dark, 0.5).to("alpha", 0.5).ease(rt::Ease::expoOut);
   figure->setPosition(place.x, place.y);
   DisplayUtils::movePivotToCenter(*counter);
   counter->setScale(COUNTER_SCALE);

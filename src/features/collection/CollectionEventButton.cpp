@@ -21,13 +21,10 @@ CollectionEventInstance* event() {
 
 const rt::Class& CollectionEventButton::type() {
   using Me = CollectionEventButton;
-  static const rt::Class& type = rt::Class::define<Me>("match.CollectionEventButton", EventBadge::type())
-                                     .field<&Me::_collectionObject>("_collectionObject")
-                                     .field<&Me::_collectIcon>("_collectIcon")
-                                     .field<&Me::_buttonGlow>("_buttonGlow")
-                                     .field<&Me::_eventTime>("_eventTime")
-                                     .field<&Me::_progressText>("_progressText")
-                                     .field<&Me::_progressBarContainer>("_progressBarContainer");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.CollectionEventButton", EventBadge::type())
+          .fields<&Me::_collectionObject, &Me::_collectIcon, &Me::_buttonGlow, &Me::_eventTime,
+                  &Me::_progressText, &Me::_progressBarContainer>();
   return type;
 }
 RT_CLASS(CollectionEventButton)
@@ -65,7 +62,7 @@ void CollectionEventButton::land(double part) {
   if (!event()) return;
   const int fresh = event()->lastAmountCollected - event()->amountOver;
   showCount(event()->amountCollected - static_cast<int>((1 - part) * fresh));
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const rt::Ref<rt::Timeline> hop = tweens.timeline(*_collectionObject);
   _collectionObject->setScale(1);
   MotionSteps(*hop, *_collectionObject).curve("scale", 0.25, 0.12);

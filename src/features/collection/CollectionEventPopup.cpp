@@ -19,16 +19,9 @@ const rt::Class& CollectionEventPopup::type() {
   using Me = CollectionEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CollectionEventPopup", EventPopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_goButtonText>("_goButtonText")
-          .field<&Me::_eventHeader>("_eventHeader")
-          .field<&Me::_eventBody>("_eventBody")
-          .field<&Me::_eventTimer>("_eventTimer")
-          .field<&Me::_eventTimerText>("_eventTimerText")
-          .field<&Me::_progressBarText>("_progressBarText")
-          .field<&Me::_progressBarContainer>("_progressBarContainer")
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_claimFx>("_claimFx");
+          .fields<&Me::_greenButton, &Me::_goButtonText, &Me::_eventHeader, &Me::_eventBody, &Me::_eventTimer,
+                  &Me::_eventTimerText, &Me::_progressBarText, &Me::_progressBarContainer, &Me::_rewards,
+                  &Me::_claimFx>();
   return type;
 }
 RT_CLASS(CollectionEventPopup)

@@ -15,10 +15,7 @@ const rt::Class& CollectionEventQuitGamePopup::type() {
   using Me = CollectionEventQuitGamePopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CollectionEventQuitGamePopup", BaseGamePopup::type())
-          .field<&Me::_gameObject>("_gameObject")
-          .field<&Me::_playButton>("_playButton")
-          .field<&Me::_quitButton>("_quitButton")
-          .field<&Me::_quitGameBody>("_quitGameBody");
+          .fields<&Me::_gameObject, &Me::_playButton, &Me::_quitButton, &Me::_quitGameBody>();
   return type;
 }
 RT_CLASS(CollectionEventQuitGamePopup)
@@ -30,8 +27,7 @@ CollectionEventQuitGamePopup::CollectionEventQuitGamePopup(std::string textureNa
 
 void CollectionEventQuitGamePopup::init(bool refresh) {
   const TextManager texts;
-  const UIBuilder::Loaded built = buildLayout("CollectionEventQuitGamePopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("CollectionEventQuitGamePopupLayout");
   const auto picture = _assetManager.getTexture(CollectionEventManager::getTextureName(_textureName));
   _gameObject->setVisible(static_cast<bool>(picture));
   if (picture) DisplayUtils::showInBox(_gameObject->height(), *_gameObject, picture);

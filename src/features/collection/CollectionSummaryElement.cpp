@@ -18,9 +18,7 @@ const rt::Class& CollectionSummaryElement::type() {
   using Me = CollectionSummaryElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.CollectionSummaryElement", SummaryEventBaseElement::type())
-          .field<&Me::_collectionGoal>("_collectionGoal")
-          .field<&Me::_progressBar>("_progressBar")
-          .field<&Me::_amount>("_amount");
+          .fields<&Me::_collectionGoal, &Me::_progressBar, &Me::_amount>();
   return type;
 }
 RT_CLASS(CollectionSummaryElement)
@@ -44,7 +42,7 @@ void CollectionSummaryElement::showAmount(int amount) {
 }
 
 void CollectionSummaryElement::animate() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(*_progressBar, GROWS).to("progress", double(_collected) / _goal);
   tweens.tween(*_amount, TEXT_FADES).to("alpha", 0).delay(GROWS).then([this, &tweens] {
     showAmount(_collected);

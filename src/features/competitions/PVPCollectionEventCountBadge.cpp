@@ -14,7 +14,7 @@ const rt::Class& PVPCollectionEventCountBadge::type() {
   using Me = PVPCollectionEventCountBadge;
   static const rt::Class& type =
       rt::Class::define<Me>("match.PVPCollectionEventCountBadge", BaseUiElement::type())
-          .field<&Me::_countText>("_countText");
+          .fields<&Me::_countText>();
   return type;
 }
 RT_CLASS(PVPCollectionEventCountBadge)
@@ -38,7 +38,7 @@ void PVPCollectionEventCountBadge::updateCount(int count) {
 }
 
 rt::Tween PVPCollectionEventCountBadge::slide(double x, double seconds, std::function<void()> ended) {
-  return UiKit::instance().engine.plain.tween(*this, seconds).to("x", x).ease(rt::Ease::linear).then(ended);
+  return UiKit::tweens().tween(*this, seconds).to("x", x).ease(rt::Ease::linear).then(ended);
 }
 
 void PVPCollectionEventCountBadge::showBadge(bool force) {
@@ -49,7 +49,7 @@ void PVPCollectionEventCountBadge::showBadge(bool force) {
   _showing = slide(_shown, IN, [this] {
     _showing = {};
     _waiting.kill();
-    _waiting = UiKit::instance().engine.plain.after(STAY, *this, [this] { hideBadge(); });
+    _waiting = UiKit::tweens().after(STAY, *this, [this] { hideBadge(); });
   });
 }
 

@@ -15,16 +15,9 @@ const rt::Class& PVPCollectionEventPopup::type() {
   using Me = PVPCollectionEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPCollectionEventPopup", EventPopup::type())
-          .field<&Me::_phaseOneStyle>("_phaseOneStyle")
-          .field<&Me::_phaseTwoStyle>("_phaseTwoStyle")
-          .field<&Me::_collectObjectImage>("_collectObjectImage")
-          .field<&Me::_progressBarContainer>("_progressBarContainer")
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_progressBarText>("_progressBarText")
-          .field<&Me::_phaseOneEventText>("_phaseOneEventText")
-          .field<&Me::_phaseTwoEventText>("_phaseTwoEventText")
-          .field<&Me::_timerText>("_timerText")
-          .field<&Me::_greenButton>("_greenButton");
+          .fields<&Me::_phaseOneStyle, &Me::_phaseTwoStyle, &Me::_collectObjectImage,
+                  &Me::_progressBarContainer, &Me::_rewards, &Me::_progressBarText, &Me::_phaseOneEventText,
+                  &Me::_phaseTwoEventText, &Me::_timerText, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(PVPCollectionEventPopup)
@@ -34,8 +27,7 @@ PVPCollectionEventPopup::PVPCollectionEventPopup(PVPCollectionEventInstance& ins
     : EventPopup("event_competition", {}), _instance(&instance) {}
 
 void PVPCollectionEventPopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("PVPCollectionEventPopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("PVPCollectionEventPopupLayout");
   const bool isQualifying = _instance->localPhase() == 1;
   _phaseOneStyle->setVisible(isQualifying);
   _phaseTwoStyle->setVisible(!isQualifying);

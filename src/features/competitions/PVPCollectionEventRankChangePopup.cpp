@@ -10,17 +10,14 @@ const rt::Class& PVPCollectionEventRankChangePopup::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPCollectionEventRankChangePopup",
                             EventPopup::type())
-          .field<&Me::_rankBadge>("_rankBadge")
-          .field<&Me::_confetti>("_confetti")
-          .field<&Me::_greenButton>("_greenButton");
+          .fields<&Me::_rankBadge, &Me::_confetti, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(PVPCollectionEventRankChangePopup)
 USES_LAYOUT(PVPCollectionEventRankChangePopup, "PVPCollectionEventRankChangePopupLayout")
 
 void PVPCollectionEventRankChangePopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("PVPCollectionEventRankChangePopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("PVPCollectionEventRankChangePopupLayout");
   _rankBadge->setTexture(_assetManager.getTexture(rt::join("rank_badge_", _rank)));
   _greenButton->on("triggered", *this, [this](rt::Event&) {
     trackClick("green");

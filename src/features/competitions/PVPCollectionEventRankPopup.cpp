@@ -19,8 +19,7 @@ const rt::Class& PVPCollectionEventRankPopup::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPCollectionEventRankPopup",
                             PVPRankingPopup::type())
-          .field<&Me::_collectObjectImage>("_collectObjectImage")
-          .field<&Me::_rankScrollContainer>("_rankScrollContainer");
+          .fields<&Me::_collectObjectImage, &Me::_rankScrollContainer>();
   return type;
 }
 RT_CLASS(PVPCollectionEventRankPopup)
@@ -71,7 +70,7 @@ void PVPCollectionEventRankPopup::addRows() {
 void PVPCollectionEventRankPopup::climb(int before) {
   constexpr double BASE = 0.7, EACH = 0.15;
   const double seconds = BASE + EACH * (before - _own);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const auto move = [&](PVPRankRow& row, double by) {
     const double end = row.y();
     row.setY(end + by);

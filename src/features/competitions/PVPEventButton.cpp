@@ -12,8 +12,7 @@ namespace match {
 const rt::Class& PVPEventButton::type() {
   using Me = PVPEventButton;
   static const rt::Class& type = rt::Class::define<Me>("match.PVPEventButton", EventBadge::type())
-                                     .field<&Me::_eventTime>("_eventTime")
-                                     .field<&Me::_eventText>("_eventText");
+                                     .fields<&Me::_eventTime, &Me::_eventText>();
   return type;
 }
 RT_CLASS(PVPEventButton)
@@ -38,8 +37,7 @@ const rt::Class& PVPCollectionEventButton::type() {
   using Me = PVPCollectionEventButton;
   static const rt::Class& type =
       rt::Class::define<Me>("match.PVPCollectionEventButton", PVPEventButton::type())
-          .field<&Me::_progressBarContainer>("_progressBarContainer")
-          .field<&Me::_progressText>("_progressText");
+          .fields<&Me::_progressBarContainer, &Me::_progressText>();
   return type;
 }
 RT_CLASS(PVPCollectionEventButton)

@@ -12,13 +12,8 @@ const rt::Class& PVPEventRewardPopup::type() {
   using Me = PVPEventRewardPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPEventRewardPopup", EventPopup::type())
-          .field<&Me::_bannerText>("_bannerText")
-          .field<&Me::_contentText>("_contentText")
-          .field<&Me::_rewardsContainer>("_rewardsContainer")
-          .field<&Me::_effectContainer>("_effectContainer")
-          .field<&Me::_claimFx>("_claimFx")
-          .field<&Me::_runner>("_runner")
-          .field<&Me::_greenButton>("_greenButton");
+          .fields<&Me::_bannerText, &Me::_contentText, &Me::_rewardsContainer, &Me::_effectContainer,
+                  &Me::_claimFx, &Me::_runner, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(PVPEventRewardPopup)
@@ -33,14 +28,12 @@ std::string PVPEventRewardPopup::getPopupName() const {
 }
 
 void PVPEventRewardPopup::init(bool refresh) {
-  const UIBuilder::Loaded built =
-      buildLayout(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout");
   showWords();
   _prizes = rt::make<RewardSpots>(*_rewardsContainer, _notice.rewards, true);
   if (_runner) PVPFigures::run(*_runner, "race_pomo");
   if (_effectContainer) {
-    const rt::Ref<rt::Timeline> pulse = UiKit::instance().engine.plain.timeline(*_effectContainer);
+    const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*_effectContainer);
     MotionSteps(*pulse, *_effectContainer).oscillate("scale", 0.2, 2);
     pulse->repeat(-1).play();
   }

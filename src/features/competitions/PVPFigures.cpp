@@ -29,7 +29,7 @@ void PVPFigures::showChest(rt::Image& image, int treasureFrame) {
 
 rt::Tween PVPFigures::run(rt::Image& image, const std::string& name) {
   constexpr double STEP = 0.14;
-  return UiKit::instance().engine.plain.every(STEP, image, [&image, name, step = 0]() mutable {
+  return UiKit::tweens().every(STEP, image, [&image, name, step = 0]() mutable {
     step = 1 - step;
     image.setTexture(UiKit::instance().assets.getTexture(rt::join(name, '_', step)));
   });

@@ -12,10 +12,7 @@ const rt::Class& PVPRaceEventPopUp::type() {
   using Me = PVPRaceEventPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPRaceEventPopUp", EventPopup::type())
-          .field<&Me::_phase1>("_phase1")
-          .field<&Me::_phase2>("_phase2")
-          .field<&Me::_runner>("_runner")
-          .field<&Me::_timerText>("_timerText");
+          .fields<&Me::_phase1, &Me::_phase2, &Me::_runner, &Me::_timerText>();
   return type;
 }
 RT_CLASS(PVPRaceEventPopUp)
@@ -26,8 +23,7 @@ PVPRaceEventPopUp::PVPRaceEventPopUp(PVPRaceEventInstance& instance)
     : EventPopup("event_competition", {}), _instance(&instance) {}
 
 void PVPRaceEventPopUp::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("PVPRaceEventLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("PVPRaceEventLayout");
   const bool isQualifying = _instance->localPhase() == 1;
   _phase1->setVisible(isQualifying);
   _phase2->setVisible(!isQualifying);
@@ -54,11 +50,7 @@ void PVPRaceEventPopUp::showPrizes(const rt::Container& places) {
     DisplayUtils::movePivotToCenter(*wheel);
     wheel->setPosition(0, 0);
     dynamic_cast<rt::Container&>(*row->childAt(i)).addChildAt(wheel, 0);
-    UiKit::instance()
-        .engine.plain.tween(*wheel, SECONDS)
-        .by("rotation", TURN)
-        .ease(rt::Ease::linear)
-        .repeat(-1);
+    UiKit::tweens().tween(*wheel, SECONDS).by("rotation", TURN).ease(rt::Ease::linear).repeat(-1);
   }
 }
 

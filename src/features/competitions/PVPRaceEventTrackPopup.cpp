@@ -14,8 +14,7 @@ const rt::Class& PVPRaceEventTrackPopup::type() {
   using Me = PVPRaceEventTrackPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPRaceEventTrackPopup", PVPRankingPopup::type())
-          .field<&Me::_rows>("_rows")
-          .field<&Me::_aboutBtn>("_aboutBtn");
+          .fields<&Me::_rows, &Me::_aboutBtn>();
   return type;
 }
 RT_CLASS(PVPRaceEventTrackPopup)

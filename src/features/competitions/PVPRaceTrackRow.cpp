@@ -27,22 +27,16 @@ rt::DisplayObject& showAny(const rt::Container& all) {
 const rt::Class& PVPRaceTrackRow::type() {
   using Me = PVPRaceTrackRow;
   static const rt::Class& type = rt::Class::define<Me>("match.PVPRaceTrackRow", BaseUiElement::type())
-                                     .field<&Me::_badgeImage>("_badgeImage")
-                                     .field<&Me::_avatarImage>("_avatarImage")
-                                     .field<&Me::_chestImage>("_chestImage")
-                                     .field<&Me::_rays>("_rays")
-                                     .field<&Me::_currentPlayerTrackRow>("_currentPlayerTrackRow")
-                                     .field<&Me::_Pigs_container>("_Pigs_container")
-                                     .field<&Me::_backGroundContainer>("_backGroundContainer")
-                                     .field<&Me::_winsTxt>("_winsTxt");
+                                     .fields<&Me::_badgeImage, &Me::_avatarImage, &Me::_chestImage,
+                                             &Me::_rays, &Me::_currentPlayerTrackRow, &Me::_Pigs_container,
+                                             &Me::_backGroundContainer, &Me::_winsTxt>();
   return type;
 }
 RT_CLASS(PVPRaceTrackRow)
 USES_LAYOUT(PVPRaceTrackRow, "PVPRaceEventTrackRowLayout", "petContainer", "Crown", "positionTxt", "dust")
 
 PVPRaceTrackRow::PVPRaceTrackRow(const PVPEventInstance::Rank& rank, int band, int leadersWins) {
-  const UIBuilder::Loaded built = buildLayout("PVPRaceEventTrackRowLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("PVPRaceEventTrackRowLayout");
   setPivot(width() / 2, height() / 2);
   showAny(*_backGroundContainer);
   _layoutSprite->find("Crown")->setVisible(rank.progress == leadersWins);
@@ -62,7 +56,7 @@ void PVPRaceTrackRow::run(double share, int place) {
   auto& runner = dynamic_cast<rt::Image&>(showAny(*_Pigs_container));
   if (share <= 0) return;
   auto& figure = dynamic_cast<rt::Container&>(*_layoutSprite->find("petContainer"));
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.after(NEXT * place, figure, [this, &figure, &runner, &tweens, share] {
     addDust(dynamic_cast<rt::Container&>(*figure.find("dust")));
     rt::Tween steps = PVPFigures::run(runner, "runner_" + runner.name());
@@ -82,7 +76,7 @@ void PVPRaceTrackRow::addDust(rt::Container& place) {
   dust->setScale(0);
   dust->play("animtion0");
   place.addChild(dust);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(*dust, SECONDS).to("scale", SIZE).ease(rt::Ease::cubicOut);
   tweens.tween(*dust, SECONDS).delay(RUN).to("scale", 0).ease(rt::Ease::cubicOut).then([&dust = *dust] {
     dust.removeFromParent(true);
@@ -92,7 +86,7 @@ void PVPRaceTrackRow::addDust(rt::Container& place) {
 // The player's own.
 void PVPRaceTrackRow::pulse() {
   constexpr double LARGE = 1.05, SECONDS = 0.3;
-  const rt::Ref<rt::Timeline> pulse = UiKit::instance().engine.plain.timeline(*this);
+  const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*this);
   for (const double scale : {LARGE, 1.0, LARGE})
     pulse->tween(*this, SECONDS).to("scale", scale).ease(rt::Ease::quadInOut);
   pulse->play();

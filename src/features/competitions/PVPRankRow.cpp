@@ -37,16 +37,10 @@ void dropLetter(std::string& text) {
 
 const rt::Class& PVPRankRow::type() {
   using Me = PVPRankRow;
-  static const rt::Class& type = rt::Class::define<Me>("match.PVPRankRow", BaseUiElement::type())
-                                     .field<&Me::_rowItemBg>("_rowItemBg")
-                                     .field<&Me::_ownBg>("_ownBg")
-                                     .field<&Me::_banner>("_banner")
-                                     .field<&Me::_mugshor>("_mugshor")
-                                     .field<&Me::_rankBadge>("_rankBadge")
-                                     .field<&Me::_chestImage>("_chestImage")
-                                     .field<&Me::_rankText>("_rankText")
-                                     .field<&Me::_nameText>("_nameText")
-                                     .field<&Me::_countText>("_countText");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.PVPRankRow", BaseUiElement::type())
+          .fields<&Me::_rowItemBg, &Me::_ownBg, &Me::_banner, &Me::_mugshor, &Me::_rankBadge,
+                  &Me::_chestImage, &Me::_rankText, &Me::_nameText, &Me::_countText>();
   return type;
 }
 RT_CLASS(PVPRankRow)

@@ -9,8 +9,7 @@ namespace match {
 const rt::Class& PVPRankingPopup::type() {
   using Me = PVPRankingPopup;
   static const rt::Class& type = rt::Class::define<Me>("match.PVPRankingPopup", EventPopup::type())
-                                     .field<&Me::_panel>("_panel")
-                                     .field<&Me::_timerText>("_timerText");
+                                     .fields<&Me::_panel, &Me::_timerText>();
   return type;
 }
 RT_CLASS(PVPRankingPopup)

@@ -19,12 +19,8 @@ const rt::Class& CCPAPopup::type() {
   using Me = CCPAPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CCPAPopup", BaseGamePopup::type())
-          .field<&Me::_toggleButton>("_toggleButton")
-          .field<&Me::_confirmButton>("_confirmButton")
-          .field<&Me::_closeButton>("_closeButton")
-          .field<&Me::_privacyButton>("_privacyButton")
-          .field<&Me::_toggleOn>("_toggleOn")
-          .field<&Me::_toggleOff>("_toggleOff");
+          .fields<&Me::_toggleButton, &Me::_confirmButton, &Me::_closeButton, &Me::_privacyButton,
+                  &Me::_toggleOn, &Me::_toggleOff>();
   return type;
 }
 RT_CLASS(CCPAPopup)

@@ -15,10 +15,7 @@ const rt::Class& PrivacyPolicyPopUp::type() {
   using Me = PrivacyPolicyPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PrivacyPolicyPopUp", BaseGamePopup::type())
-          .field<&Me::_acceptBtn>("_acceptBtn")
-          .field<&Me::_privacyLink>("_privacyLink")
-          .field<&Me::_termsOfServiceLink>("_termsOfServiceLink")
-          .field<&Me::_summaryLink>("_summaryLink")
+          .fields<&Me::_acceptBtn, &Me::_privacyLink, &Me::_termsOfServiceLink, &Me::_summaryLink>()
           .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
   return type;
 }

@@ -12,11 +12,7 @@ const rt::Class& CostumeSummaryElement::type() {
   using Me = CostumeSummaryElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.CostumeSummaryElement", SummaryEventBaseElement::type())
-          .field<&Me::_perk>("_perk")
-          .field<&Me::_item>("_item")
-          .field<&Me::_gift>("_gift")
-          .field<&Me::_globalEnergyIcon>("_globalEnergyIcon")
-          .field<&Me::_plusEnergyAmount>("_plusEnergyAmount");
+          .fields<&Me::_perk, &Me::_item, &Me::_gift, &Me::_globalEnergyIcon, &Me::_plusEnergyAmount>();
   return type;
 }
 RT_CLASS(CostumeSummaryElement)
@@ -38,7 +34,7 @@ void CostumeSummaryElement::onCreated() {
 
 void CostumeSummaryElement::animate() {
   constexpr double APPEARS = 4;
-  UiKit::instance().engine.plain.tween(*_perk, APPEARS).to("alpha", 1);
+  UiKit::tweens().tween(*_perk, APPEARS).to("alpha", 1);
   if (_globalEnergyIcon->isVisible()) Sounds::playSound(Sounds::SOUND_BUTTON_FIZZLE, 0, false);
   const CostumeManager* costumes = CostumeManager::current();
   if (Perk* perk = costumes ? costumes->wornPerk() : nullptr) perk->setHasPerkToShow(false);

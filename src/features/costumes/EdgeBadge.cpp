@@ -18,7 +18,7 @@ void EdgeBadge::lockPosition() {
 // Whatever it was about to do; more news keeps it longer.
 void EdgeBadge::showBadge() {
   setVisible(true);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.killTweensOf(*this);
   tweens.tween(*this, SLIDE).to("x", _shown).ease(rt::Ease::linear).then([this, &tweens] {
     tweens.tween(*this, SLIDE).delay(STAY).to("x", _hidden).ease(rt::Ease::linear).then([this] {

@@ -13,8 +13,7 @@ constexpr double SWEET = 44;
 const rt::Class& GenericCollectionSlider::type() {
   using Me = GenericCollectionSlider;
   static const rt::Class& type = rt::Class::define<Me>("match.GenericCollectionSlider", BaseUiElement::type())
-                                     .field<&Me::_colors>("_colors")
-                                     .field<&Me::_portraits>("_portraits");
+                                     .fields<&Me::_colors, &Me::_portraits>();
   return type;
 }
 RT_CLASS(GenericCollectionSlider)

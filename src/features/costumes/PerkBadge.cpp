@@ -16,8 +16,7 @@ constexpr double ITEM_SIZE = 64;
 
 const rt::Class& PerkBadge::type() {
   static const rt::Class& type = rt::Class::define<PerkBadge>("match.PerkBadge", BaseUiElement::type())
-                                     .field<&PerkBadge::_countText>("_countText")
-                                     .field<&PerkBadge::_item>("_item");
+                                     .fields<&PerkBadge::_countText, &PerkBadge::_item>();
   return type;
 }
 RT_CLASS(PerkBadge)

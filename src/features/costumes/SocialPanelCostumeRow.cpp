@@ -11,10 +11,7 @@ namespace match {
 const rt::Class& SocialPanelCostumeRow::type() {
   using Me = SocialPanelCostumeRow;
   static const rt::Class& type = rt::Class::define<Me>("match.SocialPanelCostumeRow", BaseUiElement::type())
-                                     .field<&Me::_container>("_container")
-                                     .field<&Me::_textContainer>("_textContainer")
-                                     .field<&Me::_check>("_check")
-                                     .field<&Me::_text>("_text");
+                                     .fields<&Me::_container, &Me::_textContainer, &Me::_check, &Me::_text>();
   return type;
 }
 RT_CLASS(SocialPanelCostumeRow)

@@ -29,7 +29,7 @@ constexpr double FACE_WIDTH = 480, FACE_HEIGHT = 720;
 constexpr double FADES = 0.25;
 
 void fade(rt::DisplayObject& ribbon, double alpha) {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.killTweensOf(ribbon);
   tweens.tween(ribbon, FADES).to("alpha", alpha);
 }
@@ -45,27 +45,14 @@ void showRibbon(rt::Container& ribbons, const std::string& rarity) {
 
 const rt::Class& SocialPanelCostumesTab::type() {
   using Me = SocialPanelCostumesTab;
-  static const rt::Class& type = rt::Class::define<Me>("match.SocialPanelCostumesTab", SocialPanelTab::type())
-                                     .constructor<std::string, std::string>()
-                                     .field<&Me::_costumeOn>("_costumeOn")
-                                     .field<&Me::_costumeOff>("_costumeOff")
-                                     .field<&Me::_progressBar>("_progressBar")
-                                     .field<&Me::_rarity>("_rarity")
-                                     .field<&Me::_energy>("_energy")
-                                     .field<&Me::_buttonCharge>("_buttonCharge")
-                                     .field<&Me::_bar>("_bar")
-                                     .field<&Me::_energyIconEnabled>("_energyIconEnabled")
-                                     .field<&Me::_chargesText>("_chargesText")
-                                     .field<&Me::_costumeName>("_costumeName")
-                                     .field<&Me::_costumeDescription>("_costumeDescription")
-                                     .field<&Me::_plusEnergyEnabledAmount>("_plusEnergyEnabledAmount")
-                                     .field<&Me::_plusEnergyDisabledAmount>("_plusEnergyDisabledAmount")
-                                     .field<&Me::_scrollContainer>("_scrollContainer")
-                                     .field<&Me::_buttonLeft>("_buttonLeft")
-                                     .field<&Me::_buttonRight>("_buttonRight")
-                                     .field<&Me::_buttonSelect>("_buttonSelect")
-                                     .field<&Me::_costumeHelp>("_costumeHelp")
-                                     .field<&Me::_fullNoEnergyGreenButton>("_fullNoEnergyGreenButton");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.SocialPanelCostumesTab", SocialPanelTab::type())
+          .constructor<std::string, std::string>()
+          .fields<&Me::_costumeOn, &Me::_costumeOff, &Me::_progressBar, &Me::_rarity, &Me::_energy,
+                  &Me::_buttonCharge, &Me::_bar, &Me::_energyIconEnabled, &Me::_chargesText,
+                  &Me::_costumeName, &Me::_costumeDescription, &Me::_plusEnergyEnabledAmount,
+                  &Me::_plusEnergyDisabledAmount, &Me::_scrollContainer, &Me::_buttonLeft, &Me::_buttonRight,
+                  &Me::_buttonSelect, &Me::_costumeHelp, &Me::_fullNoEnergyGreenButton>();
   return type;
 }
 RT_CLASS(SocialPanelCostumesTab)

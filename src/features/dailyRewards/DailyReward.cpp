@@ -22,10 +22,7 @@ const rt::Class& DailyReward::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyReward", BaseUiElement::type())
           .constructor<int>()
-          .field<&Me::_dayContainer>("_dayContainer")
-          .field<&Me::_pastContainer>("_pastContainer")
-          .field<&Me::_rewardsContainer>("_rewardsContainer")
-          .field<&Me::_claimButton>("_claimButton");
+          .fields<&Me::_dayContainer, &Me::_pastContainer, &Me::_rewardsContainer, &Me::_claimButton>();
   return type;
 }
 RT_CLASS(DailyReward)
@@ -33,7 +30,7 @@ USES_LAYOUT(DailyReward, LAYOUT, "today", "later", "chests", "dayText", "CopperC
             "GoldChest_day7", "rewards1", "rewards2", "rewards3", "rewards4")
 
 DailyReward::DailyReward(int index) : _index(index) {
-  _built = buildLayout(LAYOUT);
+  buildLayout(LAYOUT);
   const std::string day = StringUtil::replace(TextManager().getText("daily_rewards_day"), {_index});
   for (rt::DisplayObject* text : findAll("dayText")) dynamic_cast<rt::TextField&>(*text).setText(day);
   DisplayUtils::showOnly(*_dayContainer->child<rt::Container>("chests"),
@@ -48,11 +45,10 @@ void DailyReward::setCanCollect(bool can) {
   _claimButton->setTouchable(can);
   _dayContainer->child("today")->setVisible(can);
   _dayContainer->child("later")->setVisible(!can);
-  ITweenBuilder& motions = *UiKit::instance().uiBuilder().tweenBuilder();
   if (can)
-    motions.start(*_layoutSprite, _built.params);
+    playMotions();
   else
-    motions.stop(*_layoutSprite);
+    stopMotions();
 }
 
 void DailyReward::setIsCollected(bool is) {

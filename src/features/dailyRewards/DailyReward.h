@@ -33,7 +33,6 @@ class DailyReward : public BaseUiElement {
   void showRewards();
 
   const int _index;
-  UIBuilder::Loaded _built;
   rt::Ref<rt::Container> _dayContainer, _pastContainer, _rewardsContainer;
   rt::Ref<rt::Button> _claimButton;
 };

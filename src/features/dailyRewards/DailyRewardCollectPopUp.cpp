@@ -27,11 +27,7 @@ const rt::Class& DailyRewardCollectPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardCollectPopUp", BaseUiElement::type())
           .constructor<int, bool>()
-          .field<&Me::_chestHolder>("_chestHolder")
-          .field<&Me::_confetti>("_confetti")
-          .field<&Me::_collectBtn>("_collectBtn")
-          .field<&Me::_title>("_title")
-          .field<&Me::_comeback>("_comeback");
+          .fields<&Me::_chestHolder, &Me::_confetti, &Me::_collectBtn, &Me::_title, &Me::_comeback>();
   return type;
 }
 RT_CLASS(DailyRewardCollectPopUp)
@@ -40,8 +36,7 @@ USES_LAYOUT(DailyRewardCollectPopUp, "DailyRewardsCollectLayout", "frame", "item
 
 DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained)
     : _chest(Singleton::instance().dailyRewardManager()->chestOf(day)) {
-  const UIBuilder::Loaded built = buildLayout("DailyRewardsCollectLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("DailyRewardsCollectLayout");
   // The light reaches far beyond the frame, which lies where the calendar does.
   const rt::Rect frame = find("frame")->bounds(this);
   _layoutSprite->setPosition(_layoutSprite->x() - frame.x, _layoutSprite->y() - frame.y);
@@ -108,7 +103,7 @@ std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
 }
 
 void DailyRewardCollectPopUp::show() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   setVisible(true);
   setScale(0.1);
   tweens.tween(*this, 0.1).to("scale", 1).ease(rt::Ease::quadIn);
@@ -125,7 +120,7 @@ void DailyRewardCollectPopUp::show() {
 
 // Out of the chest, each to its place.
 void DailyRewardCollectPopUp::popItems() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const rt::Point chest = _chestHolder->localToGlobal({0, -120});
   double wait = 0;
   for (const auto& item : _items) {

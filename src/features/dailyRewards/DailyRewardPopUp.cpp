@@ -33,13 +33,8 @@ const rt::Class& DailyRewardPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardPopUp", BaseGamePopup::type())
           .constructor<bool>()
-          .field<&Me::_mainPopUp>("_mainPopUp")
-          .field<&Me::_exitBtn>("_exitBtn")
-          .field<&Me::_timerTxt>("_timerTxt")
-          .field<&Me::_timerLabel>("_timerLabel")
-          .field<&Me::_darkness1>("_darkness1")
-          .field<&Me::_darkness2>("_darkness2")
-          .field<&Me::_darkness3>("_darkness3");
+          .fields<&Me::_mainPopUp, &Me::_exitBtn, &Me::_timerTxt, &Me::_timerLabel, &Me::_darkness1,
+                  &Me::_darkness2, &Me::_darkness3>();
   return type;
 }
 RT_CLASS(DailyRewardPopUp)
@@ -59,8 +54,7 @@ void DailyRewardPopUp::init(bool refresh) {
   _canCollect = days.canCollectDailyReward();
   Singleton::instance().questions().lowerPopupFlowFlag(DailyRewardManager::TRIGGER_POPUP);
 
-  const UIBuilder::Loaded built = buildLayout("DailyRewardsLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("DailyRewardsLayout");
   addChests();
   _exitBtn->setVisible(!_canCollect || _hasClaimed);
   _exitBtn->on<&DailyRewardPopUp::onExit>("triggered", *this);
@@ -103,15 +97,6 @@ void DailyRewardPopUp::initListeners() {
   _notificationDispatcher.on<&DailyRewardPopUp::onTutorialStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT,
                                                                 *this);
   on<&DailyRewardPopUp::onFrame>("enterFrame", *this);
-}
-
-void DailyRewardPopUp::removeListeners() {
-  BaseGamePopup::removeListeners();
-  _notificationDispatcher.off<&DailyRewardPopUp::leave>(NotificationType::DAILY_COLLECT_CLOSE_DAILY_POPUP,
-                                                        *this);
-  _notificationDispatcher.off<&DailyRewardPopUp::onTutorialStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT,
-                                                                 *this);
-  off<&DailyRewardPopUp::onFrame>("enterFrame", *this);
 }
 
 void DailyRewardPopUp::onFrame() {

@@ -22,7 +22,6 @@ class DailyRewardPopUp : public BaseGamePopup {
   void init(bool refresh = false) override;
   void centerPopUp() override;
   void initListeners() override;
-  void removeListeners() override;
   void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
   void onExit() override;
   void onLeave() override;

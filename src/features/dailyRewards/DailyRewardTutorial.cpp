@@ -19,9 +19,7 @@ const rt::Class& DailyRewardTutorial::type() {
   using Me = DailyRewardTutorial;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DailyRewardTutorial", BaseUiElement::type())
-          .field<&Me::_speaker>("_speaker")
-          .field<&Me::_tutorialText>("_tutorialText")
-          .field<&Me::_tutorialArrow>("_tutorialArrow");
+          .fields<&Me::_speaker, &Me::_tutorialText, &Me::_tutorialArrow>();
   return type;
 }
 RT_CLASS(DailyRewardTutorial)
@@ -29,8 +27,7 @@ USES_LAYOUT(DailyRewardTutorial, "DailyRewardsTutorialsLayout")
 
 DailyRewardTutorial::DailyRewardTutorial() {
   setTouchable(false);
-  const UIBuilder::Loaded built = buildLayout("DailyRewardsTutorialsLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("DailyRewardsTutorialsLayout");
   UiKit::instance().bus.on<&DailyRewardTutorial::onStep>(NotificationType::DAILY_REWARD_TUTORIAL_NEXT, *this);
 }
 

@@ -15,12 +15,9 @@ namespace match {
 
 const rt::Class& EpicFiestaButton::type() {
   using Me = EpicFiestaButton;
-  static const rt::Class& type = rt::Class::define<Me>("match.EpicFiestaButton", BaseMapBadgeButton::type())
-                                     .field<&Me::_way>("_way")
-                                     .field<&Me::_exit>("_exit")
-                                     .field<&Me::_eventTime>("_eventTime")
-                                     .field<&Me::_eventTitle>("_eventTitle")
-                                     .field<&Me::_exitText>("_exitText");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.EpicFiestaButton", BaseMapBadgeButton::type())
+          .fields<&Me::_way, &Me::_exit, &Me::_eventTime, &Me::_eventTitle, &Me::_exitText>();
   return type;
 }
 RT_CLASS(EpicFiestaButton)

@@ -27,16 +27,8 @@ const rt::Class& EpicFiestaPopup::type() {
   using Me = EpicFiestaPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.EpicFiestaPopup", EventPopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_redButton>("_redButton")
-          .field<&Me::_greenText>("_greenText")
-          .field<&Me::_epicHeader>("_epicHeader")
-          .field<&Me::_epicBody>("_epicBody")
-          .field<&Me::_epicTimer>("_epicTimer")
-          .field<&Me::_epicTimerText>("_epicTimerText")
-          .field<&Me::_progressCenter>("_progressCenter")
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_claimFx>("_claimFx");
+          .fields<&Me::_greenButton, &Me::_redButton, &Me::_greenText, &Me::_epicHeader, &Me::_epicBody,
+                  &Me::_epicTimer, &Me::_epicTimerText, &Me::_progressCenter, &Me::_rewards, &Me::_claimFx>();
   return type;
 }
 RT_CLASS(EpicFiestaPopup)

@@ -223,7 +223,7 @@ bool EpicFiestaManager::showFailure(bool wasLeft) {
       });
   resetEventProgress();
   const double wait = _services.questions.showLifePerk();
-  UiKit::instance().engine.plain.after(wait, *popup, [popup] { popup->displayPopUp(); });
+  UiKit::tweens().after(wait, *popup, [popup] { popup->displayPopUp(); });
   return true;
 }
 

@@ -82,7 +82,7 @@ void EventDoors::moveTo(double openness, double delay) {
     if (delay < 0)
       door.setX(x);
     else
-      UiKit::instance().engine.plain.tween(door, MOVE).to("x", x).delay(delay);
+      UiKit::tweens().tween(door, MOVE).to("x", x).delay(delay);
   }
 }
 

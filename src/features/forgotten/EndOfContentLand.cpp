@@ -14,13 +14,8 @@ const rt::Class& EndOfContentLand::type() {
   using Me = EndOfContentLand;
   static const rt::Class& type = rt::Class::define<Me>("match.EndOfContentLand", BaseUiElement::type())
                                      .constructor<>()
-                                     .field<&Me::_playLevelBtn>("_playLevelBtn")
-                                     .field<&Me::_disableLevelBtn>("_disableLevelBtn")
-                                     .field<&Me::_timer>("_timer")
-                                     .field<&Me::_stages>("_stages")
-                                     .field<&Me::_stages_idle>("_stages_idle")
-                                     .field<&Me::_pomo_pos>("_pomo_pos")
-                                     .field<&Me::_clouds>("_clouds");
+                                     .fields<&Me::_playLevelBtn, &Me::_disableLevelBtn, &Me::_timer,
+                                             &Me::_stages, &Me::_stages_idle, &Me::_pomo_pos, &Me::_clouds>();
   return type;
 }
 RT_CLASS(EndOfContentLand)
@@ -30,7 +25,7 @@ void EndOfContentLand::onCreated() {
   LandAbove::onCreated();
   EndOfContentManager& levels = *EndOfContentManager::current();
   EOCLeaderboardInstance& board = *EOCLeaderboardEventManager::current()->currentEventInstance();
-  const UIBuilder::Loaded built = buildLayout("EndOfContentEventLayout");
+  buildLayout("EndOfContentEventLayout");
   _clouds->setTouchable(false);
 
   const EndOfContentManager::Stage stage = levels.showStage();
@@ -42,7 +37,6 @@ void EndOfContentLand::onCreated() {
   _stages_idle->setVisible(isAtRest);
   DisplayUtils::showOnly(*_stages, stage.name);
   DisplayUtils::showOnly(*_stages_idle, resting);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
 
   dynamic_cast<rt::TextField&>(*_playLevelBtn->find("btn_txt")).setText(std::to_string(board.score() + 1));
   _playLevelBtn->on("triggered", *this, [&levels](rt::Event&) { levels.playNextLevel(); });

@@ -13,14 +13,9 @@ const rt::Class& LeaderBoardBasePopUp::type() {
   using Me = LeaderBoardBasePopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.LeaderBoardBasePopUp", EventPopup::type())
-          .field<&Me::_inTopTenScroller>("_inTopTenScroller")
-          .field<&Me::_notInTopTenScroller>("_notInTopTenScroller")
-          .field<&Me::_notInTopTenContainer>("_notInTopTenContainer")
-          .field<&Me::_topThreeLayout>("_topThreeLayout")
-          .field<&Me::_rankTabButton>("_rankTabButton")
-          .field<&Me::_rewardsTabButton>("_rewardsTabButton")
-          .field<&Me::_rankTabGFX>("_rankTabGFX")
-          .field<&Me::_rewardsTabGFX>("_rewardsTabGFX");
+          .fields<&Me::_inTopTenScroller, &Me::_notInTopTenScroller, &Me::_notInTopTenContainer,
+                  &Me::_topThreeLayout, &Me::_rankTabButton, &Me::_rewardsTabButton, &Me::_rankTabGFX,
+                  &Me::_rewardsTabGFX>();
   return type;
 }
 RT_CLASS(LeaderBoardBasePopUp)

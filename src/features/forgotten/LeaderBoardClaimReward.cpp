@@ -37,9 +37,7 @@ const rt::Class& LeaderBoardClaimReward::type() {
   using Me = LeaderBoardClaimReward;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.LeaderBoardClaimReward", EventPopup::type())
-          .field<&Me::_greenBtn>("_greenBtn")
-          .field<&Me::_titleReward>("_titleReward")
-          .field<&Me::_randomPointer>("_randomPointer");
+          .fields<&Me::_greenBtn, &Me::_titleReward, &Me::_randomPointer>();
   return type;
 }
 RT_CLASS(LeaderBoardClaimReward)

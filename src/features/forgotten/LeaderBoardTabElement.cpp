@@ -34,16 +34,10 @@ std::string shortened(const std::string& name) {
 
 const rt::Class& LeaderBoardTabElement::type() {
   using Me = LeaderBoardTabElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.LeaderBoardTabElement", BaseUiElement::type())
-                                     .field<&Me::_rankContainer>("_rankContainer")
-                                     .field<&Me::_rewards>("_rewards")
-                                     .field<&Me::_costume>("_costume")
-                                     .field<&Me::_highlight>("_highlight")
-                                     .field<&Me::_userIcon>("_userIcon")
-                                     .field<&Me::_userName>("_userName")
-                                     .field<&Me::_ownName>("_ownName")
-                                     .field<&Me::_userScore>("_userScore")
-                                     .field<&Me::_rank>("_rank");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.LeaderBoardTabElement", BaseUiElement::type())
+          .fields<&Me::_rankContainer, &Me::_rewards, &Me::_costume, &Me::_highlight, &Me::_userIcon,
+                  &Me::_userName, &Me::_ownName, &Me::_userScore, &Me::_rank>();
   return type;
 }
 RT_CLASS(LeaderBoardTabElement)

@@ -20,13 +20,8 @@ const rt::Class& SocialPanelLeaderboardTab::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("match.SocialPanelLeaderboardTab", SocialPanelTab::type())
           .constructor<std::string, std::string>()
-          .field<&Me::_leaderBoardContainer>("_leaderBoardContainer")
-          .field<&Me::_rankedNumber>("_rankedNumber")
-          .field<&Me::_potentialRewards>("_potentialRewards")
-          .field<&Me::_noRewards>("_noRewards")
-          .field<&Me::_noConnectionText>("_noConnectionText")
-          .field<&Me::_greenBtn>("_greenBtn")
-          .field<&Me::_helpBtn>("_helpBtn");
+          .fields<&Me::_leaderBoardContainer, &Me::_rankedNumber, &Me::_potentialRewards, &Me::_noRewards,
+                  &Me::_noConnectionText, &Me::_greenBtn, &Me::_helpBtn>();
   return type;
 }
 RT_CLASS(SocialPanelLeaderboardTab)

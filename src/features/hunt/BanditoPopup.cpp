@@ -13,11 +13,7 @@ const rt::Class& BanditoPopup::type() {
   using Me = BanditoPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.BanditoPopup", EventPopup::type())
-          .field<&Me::_playOnBtn>("_playOnBtn")
-          .field<&Me::_banditoText>("_banditoText")
-          .field<&Me::_timer>("_timer")
-          .field<&Me::_bandits>("_bandits")
-          .field<&Me::_rewards>("_rewards");
+          .fields<&Me::_playOnBtn, &Me::_banditoText, &Me::_timer, &Me::_bandits, &Me::_rewards>();
   return type;
 }
 RT_CLASS(BanditoPopup)

@@ -26,9 +26,7 @@ class WantedBanditosBadgeButton final : public EventBadge {
     using Me = WantedBanditosBadgeButton;
     static const rt::Class& type =
         rt::Class::define<Me>("match.WantedBanditosBadgeButton", EventBadge::type())
-            .field<&Me::_timer>("_timer")
-            .field<&Me::_bandits>("_bandits")
-            .field<&Me::_banditosText>("_banditosText");
+            .fields<&Me::_timer, &Me::_bandits, &Me::_banditosText>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -112,7 +112,7 @@ void InboxView::start(const Flight& flight, double delay) const {
   constexpr double HEIGHT = 110, GROWTH = 1.7, FADE = 0.25;
   rt::Image& picture = *flight.picture;
   _parts.mail->parent()->addChild(flight.picture);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(picture, RISE)
       .delay(delay)
       .by("y", -HEIGHT)
@@ -135,8 +135,7 @@ void InboxView::accept(const InboxManager::Messages& messages) {
     if (!flight.message->isWaiting()) start(flight, std::exchange(delay, delay + 0.08));
   }
   if (!_inbox.refusal().empty()) return tellWhyNot(_inbox.refusal());
-  if (_inbox.reachFullLives())
-    UiKit::instance().engine.plain.after(delay > 0 ? RISE : 0, *this, [] { tellOfFullLives(); });
+  if (_inbox.reachFullLives()) UiKit::tweens().after(delay > 0 ? RISE : 0, *this, [] { tellOfFullLives(); });
 }
 
 }  // namespace match

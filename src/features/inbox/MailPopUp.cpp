@@ -17,14 +17,9 @@ constexpr std::string_view POPUP_LAYOUT = "MailPopUpLayout";
 const rt::Class& MailPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<MailPopUp>("com.vessoria.match.ui.popup.MailPopUp", BaseGamePopup::type())
-          .field<&MailPopUp::_mail>("_mail")
-          .field<&MailPopUp::_empty>("_empty")
-          .field<&MailPopUp::_list>("_list")
-          .field<&MailPopUp::_mailPicture>("_mailPicture")
-          .field<&MailPopUp::_acceptAllButton>("_acceptAllButton")
-          .field<&MailPopUp::_connectButton>("_connectButton")
-          .field<&MailPopUp::_inviteAllButton>("_inviteAllButton")
-          .field<&MailPopUp::_closeButton>("_closeButton");
+          .fields<&MailPopUp::_mail, &MailPopUp::_empty, &MailPopUp::_list, &MailPopUp::_mailPicture,
+                  &MailPopUp::_acceptAllButton, &MailPopUp::_connectButton, &MailPopUp::_inviteAllButton,
+                  &MailPopUp::_closeButton>();
   return type;
 }
 RT_CLASS(MailPopUp)

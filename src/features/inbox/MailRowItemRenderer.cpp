@@ -40,15 +40,9 @@ const rt::Class& MailRowItemRenderer::type() {
   using Row = MailRowItemRenderer;
   static const rt::Class& type =
       rt::Class::define<Row>("com.vessoria.match.ui.popup.mail.MailRowItemRenderer", rt::Control::type())
-          .field<&Row::_giftPicture>("_giftPicture")
-          .field<&Row::_giftAmount>("_giftAmount")
-          .field<&Row::_senderPhoto>("_senderPhoto")
-          .field<&Row::_bodyText>("_bodyText")
-          .field<&Row::_promptText>("_promptText")
-          .field<&Row::_buttonConnectText>("_buttonConnectText")
-          .field<&Row::_message>("_message")
-          .field<&Row::_prompt>("_prompt")
-          .field<&Row::_button>("_button");
+          .fields<&Row::_giftPicture, &Row::_giftAmount, &Row::_senderPhoto, &Row::_bodyText,
+                  &Row::_promptText, &Row::_buttonConnectText, &Row::_message, &Row::_prompt,
+                  &Row::_button>();
   return type;
 }
 RT_CLASS(MailRowItemRenderer)

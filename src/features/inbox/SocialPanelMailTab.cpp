@@ -19,13 +19,8 @@ const rt::Class& SocialPanelMailTab::type() {
   using Tab = SocialPanelMailTab;
   static const rt::Class& type = rt::Class::define<Tab>("match.SocialPanelMailTab", SocialPanelTab::type())
                                      .constructor<std::string, std::string>()
-                                     .field<&Tab::_mail>("_mail")
-                                     .field<&Tab::_empty>("_empty")
-                                     .field<&Tab::_list>("_list")
-                                     .field<&Tab::_mailPicture>("_mailPicture")
-                                     .field<&Tab::_shadow>("_shadow")
-                                     .field<&Tab::_acceptAllButton>("_acceptAllButton")
-                                     .field<&Tab::_connectButton>("_connectButton");
+                                     .fields<&Tab::_mail, &Tab::_empty, &Tab::_list, &Tab::_mailPicture,
+                                             &Tab::_shadow, &Tab::_acceptAllButton, &Tab::_connectButton>();
   return type;
 }
 RT_CLASS(SocialPanelMailTab)

@@ -46,9 +46,8 @@ void sortByPriority(std::vector<std::string>& boosters) {
 const rt::Class& BoostElement::type() {
   static const rt::Class& type =
       rt::Class::define<BoostElement>("com.vessoria.match.ui.element.BoostElement", BaseUiElement::type())
-          .field<&BoostElement::_boostSlotContainer>("_boostSlotContainer")
-          .field<&BoostElement::_boostersContainer>("_boostersContainer")
-          .field<&BoostElement::_settingsButton>("_settingsButton");
+          .fields<&BoostElement::_boostSlotContainer, &BoostElement::_boostersContainer,
+                  &BoostElement::_settingsButton>();
   return type;
 }
 RT_CLASS(BoostElement)

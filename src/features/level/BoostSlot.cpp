@@ -42,16 +42,10 @@ const GameQuestions& questions() {
 const rt::Class& BoostSlot::type() {
   static const rt::Class& type =
       rt::Class::define<BoostSlot>("com.vessoria.match.ui.element.BoostSlot", BaseUiElement::type())
-          .field<&BoostSlot::_boostslot_image>("_boostslot_image")
-          .field<&BoostSlot::_item>("_item")
-          .field<&BoostSlot::_plus>("_plus")
-          .field<&BoostSlot::_generic_check_green>("_generic_check_green")
-          .field<&BoostSlot::_glow>("_glow")
-          .field<&BoostSlot::_countText>("_countText")
-          .field<&BoostSlot::_timerSprite>("_timerSprite")
-          .field<&BoostSlot::_timerText>("_timerText")
-          .field<&BoostSlot::_MOELTimer>("_MOELTimer")
-          .field<&BoostSlot::_MOELTimerText>("_MOELTimerText");
+          .fields<&BoostSlot::_boostslot_image, &BoostSlot::_item, &BoostSlot::_plus,
+                  &BoostSlot::_generic_check_green, &BoostSlot::_glow, &BoostSlot::_countText,
+                  &BoostSlot::_timerSprite, &BoostSlot::_timerText, &BoostSlot::_MOELTimer,
+                  &BoostSlot::_MOELTimerText>();
   return type;
 }
 RT_CLASS(BoostSlot)
@@ -74,7 +68,8 @@ rt::Value BoostSlot::storeItem(std::string_view booster) {
 
 void BoostSlot::onCreated() {
   BaseUiElement::onCreated();
-  _motions = buildLayout("BoostSlotLayout").params;
+  buildLayout("BoostSlotLayout");
+  stopMotions();
   createButton();
   for (rt::DisplayObject* part :
        {static_cast<rt::DisplayObject*>(_item.get()), _plus.get(), _glow.get(), _generic_check_green.get(),
@@ -222,12 +217,10 @@ void BoostSlot::updateMOELTime() {
   _item->setAlpha(isResting ? 0.5 : 1);
   _glow->setVisible(!isResting);
   if (std::exchange(_isGlowing, !isResting) == !isResting) return;
-  ITweenBuilder& motions = *UiKit::instance().uiBuilder().tweenBuilder();
-  if (isResting) {
-    motions.stop(*_layoutSprite);
-  } else {
-    motions.start(*_layoutSprite, _motions);
-  }
+  if (isResting)
+    stopMotions();
+  else
+    playMotions();
 }
 
 // ---- A reward has gone into it
@@ -235,7 +228,7 @@ void BoostSlot::updateMOELTime() {
 void BoostSlot::doRewardAnimation() {
   constexpr double ANGLE = 0.1, SHAKE = 0.1;
   constexpr int SHAKES = 3;
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const double scale = this->scale();
   const rt::Ref<rt::Timeline> pulse = tweens.timeline(*this), shake = tweens.timeline(*this);
   pulse->tween(*this, 0.1).to("scale", scale + 0.1).ease(rt::Ease::linear);

@@ -78,7 +78,6 @@ class BoostSlot : public BaseUiElement {
   int _count;
   bool _enabled, _selected = false, _forceSelected = false;
   rt::Ref<rt::Button> _button;
-  LayoutNodes _motions;
   bool _isGlowing = false;
 
   // Given by the layout.

@@ -201,7 +201,7 @@ void BadgeLayoutGroup::tweenOut() {
   setEnabled(false);
   _cycle->stop();
   setX(_shownX);
-  UiKit::instance().engine.plain.tween(*this, 0.4).to("x", hiddenX()).ease(rt::Ease::quadOut);
+  UiKit::tweens().tween(*this, 0.4).to("x", hiddenX()).ease(rt::Ease::quadOut);
 }
 
 void BadgeLayoutGroup::tweenIn() {
@@ -209,7 +209,7 @@ void BadgeLayoutGroup::tweenIn() {
   setEnabled(true);
   startCycle();
   setX(hiddenX());
-  UiKit::instance().engine.plain.tween(*this, 0.4).to("x", _shownX).ease(rt::Ease::quadOut);
+  UiKit::tweens().tween(*this, 0.4).to("x", _shownX).ease(rt::Ease::quadOut);
 }
 
 }  // namespace match

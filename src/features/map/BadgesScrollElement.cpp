@@ -18,8 +18,7 @@ constexpr double MARGIN = 13;
 const rt::Class& BadgesScrollElement::type() {
   static const rt::Class& type =
       rt::Class::define<BadgesScrollElement>("match.BadgesScrollElement", BaseGamePopup::type())
-          .field<&BadgesScrollElement::_nextButton>("_nextButton")
-          .field<&BadgesScrollElement::_prevButton>("_prevButton");
+          .fields<&BadgesScrollElement::_nextButton, &BadgesScrollElement::_prevButton>();
   return type;
 }
 RT_CLASS(BadgesScrollElement)
@@ -47,8 +46,8 @@ void BadgesScrollElement::show(double y, const BadgeCycle::Badges& badges) {
 
 void BadgesScrollElement::hide(Callback hidden) {
   if (!_showing) return;
-  UiKit::instance()
-      .engine.plain.tween(*this, 0.3)
+  UiKit::tweens()
+      .tween(*this, 0.3)
       .to("x", -width())
       .ease(rt::Ease::cubicIn)
       .then([this, hidden = std::move(hidden)] {

@@ -36,14 +36,14 @@ void Chicken::animate() {
 
 void Chicken::stop() {
   if (!std::exchange(_isAnimating, false)) return;
-  UiKit::instance().engine.plain.killTweensOf(*this);
+  UiKit::tweens().killTweensOf(*this);
   setPosition(_start.x, _start.y);
   setRotation(0);
 }
 
 void Chicken::sway(double angle) {
-  UiKit::instance()
-      .engine.plain.tween(*this, between(0.1, 0.4))
+  UiKit::tweens()
+      .tween(*this, between(0.1, 0.4))
       .to("rotation", angle)
       .ease(rt::Ease::sineInOut)
       .then([this, angle] { sway(LEAN - angle); });
@@ -51,8 +51,8 @@ void Chicken::sway(double angle) {
 
 void Chicken::pace(int direction) {
   setScaleX(direction * std::abs(scaleX()));
-  UiKit::instance()
-      .engine.plain.tween(*this, between(2, 3))
+  UiKit::tweens()
+      .tween(*this, between(2, 3))
       .to("x", direction > 0 ? _start.x + WAY : _start.x)
       .ease(rt::Ease::sineInOut)
       .then([this, direction] { pace(-direction); });

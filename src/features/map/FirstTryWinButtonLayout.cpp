@@ -10,14 +10,10 @@ namespace match {
 const rt::Class& FirstTryWinButtonLayout::type() {
   static const rt::Class& type =
       rt::Class::define<FirstTryWinButtonLayout>("match.FirstTryWinButtonLayout", SpecialButtonLayout::type())
-          .field<&FirstTryWinButtonLayout::_bull>("_bull")
-          .field<&FirstTryWinButtonLayout::_star0>("_star0")
-          .field<&FirstTryWinButtonLayout::_star1>("_star1")
-          .field<&FirstTryWinButtonLayout::_star2>("_star2")
-          .field<&FirstTryWinButtonLayout::_eventLost>("_eventLost")
-          .field<&FirstTryWinButtonLayout::_sword>("_sword")
-          .field<&FirstTryWinButtonLayout::_swordIncomplete>("_swordIncomplete")
-          .field<&FirstTryWinButtonLayout::_levelNumber>("_levelNumber");
+          .fields<&FirstTryWinButtonLayout::_bull, &FirstTryWinButtonLayout::_star0,
+                  &FirstTryWinButtonLayout::_star1, &FirstTryWinButtonLayout::_star2,
+                  &FirstTryWinButtonLayout::_eventLost, &FirstTryWinButtonLayout::_sword,
+                  &FirstTryWinButtonLayout::_swordIncomplete, &FirstTryWinButtonLayout::_levelNumber>();
   return type;
 }
 RT_CLASS(FirstTryWinButtonLayout)
@@ -57,7 +53,7 @@ void FirstTryWinButtonLayout::setState() {
   showFx(isOneOf({WON, EVENT_JUST_WON}));
 
   constexpr double swordGone = SWORD_ANIMATION_DURATION + SWORD_FADE_DELAY + SWORD_FADE_DURATION;
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   if (_state == JUST_WON) tweens.after(SWORD_ANIMATION_DURATION, *this, [this] { revealButton(); });
   if (_state == EVENT_JUST_WON) {
     tweens.after(swordGone, *this, [this] {
@@ -68,7 +64,7 @@ void FirstTryWinButtonLayout::setState() {
 }
 
 void FirstTryWinButtonLayout::revealButton() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   _button->setVisible(true);
   _button->setAlpha(0);
   tweens.tween(*_button, BUTTON_FADE_IN_DURATION).to("alpha", 1);

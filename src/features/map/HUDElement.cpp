@@ -22,15 +22,9 @@ constexpr double FADE = 0.5;
 const rt::Class& HUDElement::type() {
   static const rt::Class& type =
       rt::Class::define<HUDElement>("com.vessoria.match.ui.element.HUDElement", BaseUiElement::type())
-          .field<&HUDElement::_buttonMain>("_buttonMain")
-          .field<&HUDElement::_amountText>("_amountText")
-          .field<&HUDElement::_heartIcon>("_heartIcon")
-          .field<&HUDElement::_coinIcon>("_coinIcon")
-          .field<&HUDElement::_mailIcon>("_mailIcon")
-          .field<&HUDElement::_energyIcon>("_energyIcon")
-          .field<&HUDElement::_plusIcon>("_plusIcon")
-          .field<&HUDElement::_timer>("_timer")
-          .field<&HUDElement::_timerText>("_timerText");
+          .fields<&HUDElement::_buttonMain, &HUDElement::_amountText, &HUDElement::_heartIcon,
+                  &HUDElement::_coinIcon, &HUDElement::_mailIcon, &HUDElement::_energyIcon,
+                  &HUDElement::_plusIcon, &HUDElement::_timer, &HUDElement::_timerText>();
   return type;
 }
 RT_CLASS(HUDElement)
@@ -103,7 +97,7 @@ void HUDElement::showTime(const std::string& time) {
   const bool hasTime = time != LifeManager::EMPTY_TIMER_STRING;
   if (hasTime) _timerText->setText(time);
   if (std::exchange(_hasTime, hasTime) == hasTime) return;
-  UiKit::instance().engine.plain.tween(*_timer, FADE).to("alpha", hasTime ? 1 : 0).owner(*this);
+  UiKit::tweens().tween(*_timer, FADE).to("alpha", hasTime ? 1 : 0).owner(*this);
 }
 
 std::string HUDElement::hint() const {

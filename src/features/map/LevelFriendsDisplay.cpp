@@ -67,7 +67,7 @@ void LevelFriendsDisplay::setExpanded(bool isExpanded) {
 
 void LevelFriendsDisplay::arrange() {
   constexpr double SECONDS = 0.65, GAP = 5;
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   _isTweening = true;
   for (size_t i = 0; i < _icons.size(); ++i) {
     rt::Container& face = *_icons[i].face;

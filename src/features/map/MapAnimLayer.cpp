@@ -12,7 +12,7 @@ namespace match {
 
 const rt::Class& MapAnimLayer::type() {
   static const rt::Class& type = rt::Class::define<MapAnimLayer>("match.MapAnimLayer", MapAnimation::type())
-                                     .field<&MapAnimLayer::_base>("_base");
+                                     .fields<&MapAnimLayer::_base>();
   return type;
 }
 RT_CLASS(MapAnimLayer)

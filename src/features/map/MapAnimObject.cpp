@@ -11,7 +11,7 @@ namespace match {
 
 const rt::Class& MapAnimObject::type() {
   static const rt::Class& type = rt::Class::define<MapAnimObject>("match.MapAnimObject", MapAnimation::type())
-                                     .field<&MapAnimObject::_base>("_base");
+                                     .fields<&MapAnimObject::_base>();
   return type;
 }
 RT_CLASS(MapAnimObject)

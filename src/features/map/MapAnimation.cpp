@@ -13,13 +13,13 @@ double MapAnimation::randomDelay(double least, double most) {
 }
 
 void MapAnimation::animateLater(double least, double most) {
-  UiKit::instance().engine.plain.after(randomDelay(least, most), *this, [this] { animate(); });
+  UiKit::tweens().after(randomDelay(least, most), *this, [this] { animate(); });
 }
 
 void MapAnimation::animate() {
   if (std::exchange(_isAnimating, true)) return;
   for (const auto& [name, timelines] : _timelines)
-    UiKit::instance().engine.plain.after(startDelay(), *this, [this, name = name] { play(name); });
+    UiKit::tweens().after(startDelay(), *this, [this, name = name] { play(name); });
 }
 
 void MapAnimation::each(std::string_view name, void (rt::Timeline::*what)()) {

@@ -108,7 +108,7 @@ void MapClouds::part(rt::Container& layer, double top, double bottom) {
   for (double y = top; y < bottom;) y += clouds.addRow(y);
 
   // The nearest first, and each to the side on which it lies.
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const double width = MapElement::mapWidth();
   for (int i = 0; i < drifting->childCount(); ++i) {
     rt::DisplayObject& each = *drifting->childAt(i);

@@ -16,7 +16,7 @@ using Made = rt::Ref<rt::DisplayObject>;
 using Record = MapSceneObject;
 
 rt::TweenMaker tween(rt::DisplayObject& object, double seconds) {
-  return UiKit::instance().engine.plain.tween(object, seconds);
+  return UiKit::tweens().tween(object, seconds);
 }
 
 double between(double low, double high) {
@@ -115,8 +115,8 @@ Made figure(const Record& record) {
   const auto made = rt::make<DragonBoneObject>(record.armature);
   if (record.size > 0) made->setScale(record.size);
   made->playByTime(record.animName, 0, 0);
-  UiKit::instance().engine.plain.after(record.delay, *made,
-                                       [figure = made.get(), name = record.animName] { figure->play(name); });
+  UiKit::tweens().after(record.delay, *made,
+                        [figure = made.get(), name = record.animName] { figure->play(name); });
   return made;
 }
 

@@ -6,11 +6,9 @@
 namespace match {
 
 const rt::Class& MapGoat::type() {
-  static const rt::Class& type = rt::Class::define<MapGoat>("match.MapGoat", MapAnimation::type())
-                                     .field<&MapGoat::_goat>("_goat")
-                                     .field<&MapGoat::_goatHead>("_goatHead")
-                                     .field<&MapGoat::_goatEar>("_goatEar")
-                                     .field<&MapGoat::_goatTail>("_goatTail");
+  static const rt::Class& type =
+      rt::Class::define<MapGoat>("match.MapGoat", MapAnimation::type())
+          .fields<&MapGoat::_goat, &MapGoat::_goatHead, &MapGoat::_goatEar, &MapGoat::_goatTail>();
   return type;
 }
 RT_CLASS(MapGoat)
@@ -31,7 +29,7 @@ AnimationToolkit::TimeLines MapGoat::createIdle() {
 
   AnimationToolkit::TimeLines idle;
   const auto loop = [&](rt::DisplayObject& target) {
-    idle.push_back(UiKit::instance().engine.plain.timeline(*this));
+    idle.push_back(UiKit::tweens().timeline(*this));
     idle.back()->repeat(-1);
     return MotionSteps(*idle.back(), target);
   };

@@ -10,7 +10,7 @@ namespace {
 constexpr double MINIMUM_OVERLAY_DURATION = 2, FADE = 0.25, DARKNESS = 0.65;
 
 void fade(rt::DisplayObject& object, double alpha) {
-  UiKit::instance().engine.plain.tween(object, FADE).to("alpha", alpha).ease(rt::Ease::expoOut);
+  UiKit::tweens().tween(object, FADE).to("alpha", alpha).ease(rt::Ease::expoOut);
 }
 
 }  // namespace
@@ -52,8 +52,7 @@ void MapLoadingOverlay::removeOverlay() {
   if (!_overlay || _loadingOverlayTimer) return;
   if (_loadingSpinner) fade(*_loadingSpinner, 0);
   fade(*_overlay, 0);
-  _loadingOverlayTimer =
-      UiKit::instance().engine.plain.after(FADE, *this, [this] { removeOverlayComplete(); });
+  _loadingOverlayTimer = UiKit::tweens().after(FADE, *this, [this] { removeOverlayComplete(); });
 }
 
 void MapLoadingOverlay::removeOverlayComplete() {

@@ -111,7 +111,7 @@ void MapScreen::onCreated() {
   });
   NotificationsManager::instance().on("resize", *this, [this](rt::Event&) {
     _resizing.kill();
-    _resizing = UiKit::instance().engine.plain.after(0.1, *this, [this] { onResizing(); });
+    _resizing = UiKit::tweens().after(0.1, *this, [this] { onResizing(); });
   });
 
   // The server may open lands while they are looked at: then all of them are laid out anew.

@@ -132,10 +132,8 @@ void MapScroll::scrollTo(double offset, double seconds) {
   const auto get = [this] { return _scrollView->getContentOffset().y; };
   const auto set = [this](double y) { _scrollView->setContentOffset({0, y}); };
   if (seconds == 0) return _scrollView->setContentOffsetAnimated({0, offset}, false);
-  _glide = UiKit::instance()
-               .engine.plain.tween(*_scrollView, seconds)
-               .to("offset", get, set, offset)
-               .ease(rt::Ease::sineInOut);
+  _glide =
+      UiKit::tweens().tween(*_scrollView, seconds).to("offset", get, set, offset).ease(rt::Ease::sineInOut);
 }
 
 }  // namespace match

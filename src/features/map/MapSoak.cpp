@@ -12,7 +12,7 @@ void MapSoak::goOn(rt::Object& map) {
   GameAIController::incrementSoakLevels();
   const bool movesOn = GameAIController::shouldMoveOn();
   if (!movesOn) GameAIController::addSoakHistory("Retrying level");
-  UiKit::instance().engine.plain.after(PAUSE, map, movesOn ? &advanceSoakLevel : &prestartSoakLevel);
+  UiKit::tweens().after(PAUSE, map, movesOn ? &advanceSoakLevel : &prestartSoakLevel);
 }
 
 void MapSoak::advanceSoakLevel() {

@@ -25,19 +25,12 @@ const GameQuestions& questions() {
 }  // namespace
 
 const rt::Class& Pomo::type() {
-  static const rt::Class& type = rt::Class::define<Pomo>("match.Pomo", BaseUiElement::type())
-                                     .field<&Pomo::_pomoSombrero1>("_pomoSombrero1")
-                                     .field<&Pomo::_pomoSombrero2>("_pomoSombrero2")
-                                     .field<&Pomo::_pomoSombrero3>("_pomoSombrero3")
-                                     .field<&Pomo::_pomoSombreroFiesta>("_pomoSombreroFiesta")
-                                     .field<&Pomo::_pomoMustache>("_pomoMustache")
-                                     .field<&Pomo::_pomoMouth>("_pomoMouth")
-                                     .field<&Pomo::_pomoMouthSad>("_pomoMouthSad")
-                                     .field<&Pomo::_pomoGlow>("_pomoGlow")
-                                     .field<&Pomo::_pomoEyes>("_pomoEyes")
-                                     .field<&Pomo::_pomoEyelid_0>("_pomoEyelid_0")
-                                     .field<&Pomo::_pomoEyelid_1>("_pomoEyelid_1")
-                                     .field<&Pomo::_eyeGrp>("_eyeGrp");
+  static const rt::Class& type =
+      rt::Class::define<Pomo>("match.Pomo", BaseUiElement::type())
+          .fields<&Pomo::_pomoSombrero1, &Pomo::_pomoSombrero2, &Pomo::_pomoSombrero3,
+                  &Pomo::_pomoSombreroFiesta, &Pomo::_pomoMustache, &Pomo::_pomoMouth, &Pomo::_pomoMouthSad,
+                  &Pomo::_pomoGlow, &Pomo::_pomoEyes, &Pomo::_pomoEyelid_0, &Pomo::_pomoEyelid_1,
+                  &Pomo::_eyeGrp>();
   return type;
 }
 RT_CLASS(Pomo)

@@ -38,11 +38,9 @@ void PomoWalk::carry(const std::vector<rt::Point>& path, LevelButton& target, st
   Sounds::playSound(Sounds::SOUND_BALLOON_MOVE, 2);
   _pomo->registerMoveOnComplete(&target, std::move(arrived));
   _pomo->isMoving = true;
-  UiKit::instance()
-      .engine.plain.tween(*_pomo, WALK)
-      .through(path)
-      .ease(rt::Ease::linear)
-      .then([pomo = _pomo.get()] { pomo->moveOnComplete(); });
+  UiKit::tweens().tween(*_pomo, WALK).through(path).ease(rt::Ease::linear).then([pomo = _pomo.get()] {
+    pomo->moveOnComplete();
+  });
   _pomo->hop(WALK);
 }
 

@@ -65,7 +65,7 @@ void SideMapScreen::onCreated() {
   bus().on<&SideMapScreen::onPomoStopped>(Type::BALLOON_STOPPED, *this);
   NotificationsManager::instance().on("resize", *this, [this](rt::Event&) {
     _resizing.kill();
-    _resizing = UiKit::instance().engine.plain.after(0.1, *this, [this] { onResizing(); });
+    _resizing = UiKit::tweens().after(0.1, *this, [this] { onResizing(); });
   });
   loadAssets([this] {
     _areAssetsLoaded = true;

@@ -5,15 +5,15 @@ namespace match {
 const rt::Class& SpecialButtonLayout::type() {
   static const rt::Class& type =
       rt::Class::define<SpecialButtonLayout>("match.SpecialButtonLayout", BaseUiElement::type())
-          .field<&SpecialButtonLayout::_button>("_button")
-          .field<&SpecialButtonLayout::_fx>("_fx");
+          .fields<&SpecialButtonLayout::_button, &SpecialButtonLayout::_fx>();
   return type;
 }
 RT_CLASS(SpecialButtonLayout)
 
 void SpecialButtonLayout::onCreated() {
   BaseUiElement::onCreated();
-  _motions = buildLayout(_layoutOfButton).params;
+  buildLayout(_layoutOfButton);
+  stopMotions();
   showFx(true);
 }
 
@@ -22,9 +22,8 @@ void SpecialButtonLayout::showFx(bool isShown) {
 }
 
 void SpecialButtonLayout::startAnimation(std::function<void()> endCallback, double delay) {
-  UiKit& kit = UiKit::instance();
-  kit.uiBuilder().tweenBuilder()->start(*_layoutSprite, _motions);
-  if (endCallback) kit.engine.plain.after(delay, *this, std::move(endCallback));
+  playMotions();
+  if (endCallback) UiKit::tweens().after(delay, *this, std::move(endCallback));
 }
 
 }  // namespace match

@@ -29,7 +29,6 @@ class SpecialButtonLayout : public BaseUiElement {
  private:
   const std::string _layoutOfButton;
   const bool _fxOn;
-  LayoutNodes _motions;
 };
 
 }  // namespace match

@@ -15,10 +15,7 @@ const rt::Class& MOELPopup::type() {
   using Me = MOELPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.MOELPopup", EventPopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_tutorialButton>("_tutorialButton")
-          .field<&Me::_timerText>("_timerText")
-          .field<&Me::_bodyText>("_bodyText");
+          .fields<&Me::_greenButton, &Me::_tutorialButton, &Me::_timerText, &Me::_bodyText>();
   return type;
 }
 RT_CLASS(MOELPopup)

@@ -22,9 +22,7 @@ class MOELMapBadgeButton final : public EventBadge {
   static const rt::Class& type() {
     using Me = MOELMapBadgeButton;
     static const rt::Class& type = rt::Class::define<Me>("match.MOELMapBadgeButton", EventBadge::type())
-                                       .field<&Me::_timer>("_timer")
-                                       .field<&Me::_moel>("_moel")
-                                       .field<&Me::_moelGray>("_moelGray");
+                                       .fields<&Me::_timer, &Me::_moel, &Me::_moelGray>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -11,11 +11,9 @@ namespace match {
 
 const rt::Class& BoostInventory::type() {
   using Boost = BoostInventory;
-  static const rt::Class& type = rt::Class::define<Boost>("match.BoostInventory", BaseUiElement::type())
-                                     .field<&Boost::_item>("_item")
-                                     .field<&Boost::_countText>("_countText")
-                                     .field<&Boost::_glow>("_glow")
-                                     .field<&Boost::_boostslot_containerButton>("_boostslot_containerButton");
+  static const rt::Class& type =
+      rt::Class::define<Boost>("match.BoostInventory", BaseUiElement::type())
+          .fields<&Boost::_item, &Boost::_countText, &Boost::_glow, &Boost::_boostslot_containerButton>();
   return type;
 }
 RT_CLASS(BoostInventory)

@@ -24,11 +24,7 @@ class MapScrollListEpisodeRow : public ISocialPanelMapRow {
     using Row = MapScrollListEpisodeRow;
     static const rt::Class& type =
         rt::Class::define<Row>("match.MapScrollListEpisodeRow", BaseUiElement::type())
-            .field<&Row::_titleText>("_titleText")
-            .field<&Row::_bodyText>("_bodyText")
-            .field<&Row::_starsText>("_starsText")
-            .field<&Row::_image>("_image")
-            .field<&Row::_lockImage>("_lockImage");
+            .fields<&Row::_titleText, &Row::_bodyText, &Row::_starsText, &Row::_image, &Row::_lockImage>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -69,10 +65,7 @@ class MapScrollListFriendRow : public ISocialPanelMapRow {
     using Row = MapScrollListFriendRow;
     static const rt::Class& type =
         rt::Class::define<Row>("match.MapScrollListFriendRow", BaseUiElement::type())
-            .field<&Row::_titleText>("_titleText")
-            .field<&Row::_bodyText>("_bodyText")
-            .field<&Row::_image>("_image")
-            .field<&Row::_button_facebookconnect>("_button_facebookconnect");
+            .fields<&Row::_titleText, &Row::_bodyText, &Row::_image, &Row::_button_facebookconnect>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -10,7 +10,7 @@ namespace match {
 const rt::Class& MapScrollerPopup::type() {
   static const rt::Class& type = rt::Class::define<MapScrollerPopup>(
                                      "com.vessoria.match.ui.popup.MapScrollerPopup", BaseGamePopup::type())
-                                     .field<&MapScrollerPopup::_titleText>("_titleText");
+                                     .fields<&MapScrollerPopup::_titleText>();
   return type;
 }
 RT_CLASS(MapScrollerPopup)

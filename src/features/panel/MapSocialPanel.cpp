@@ -131,8 +131,8 @@ void MapSocialPanel::addSocialPanelOverlay() {
   _socialPanelOverlay->setVisible(true);
   _socialPanelOverlay->setTouchable(true);
   // It may still be fading out, and would hide itself then.
-  UiKit::instance()
-      .engine.plain.tween(*_socialPanelOverlay, SocialPanel::OPEN_SPEED)
+  UiKit::tweens()
+      .tween(*_socialPanelOverlay, SocialPanel::OPEN_SPEED)
       .to("alpha", OVERLAY_ALPHA)
       .atEnd("visible", 1);
   if (_badges) _badges->tweenOut();
@@ -141,10 +141,7 @@ void MapSocialPanel::addSocialPanelOverlay() {
 
 void MapSocialPanel::removeSocialPanelOverlay() {
   _socialPanelOverlay->setTouchable(false);
-  UiKit::instance()
-      .engine.plain.tween(*_socialPanelOverlay, SocialPanel::OPEN_SPEED)
-      .to("alpha", 0)
-      .atEnd("visible", 0);
+  UiKit::tweens().tween(*_socialPanelOverlay, SocialPanel::OPEN_SPEED).to("alpha", 0).atEnd("visible", 0);
   if (_badges) _badges->tweenIn();
   if (CRMManager* offers = CRMManager::current()) offers->tweenInBadge();
 }

@@ -132,11 +132,7 @@ void SocialPanel::close(std::function<void()> closeCallback) {
 
 // One slide ends the other, and then nobody hears of its end.
 void SocialPanel::slideTo(double x, std::function<void()> then) {
-  UiKit::instance()
-      .engine.plain.tween(*_layoutSprite, OPEN_SPEED)
-      .to("x", x)
-      .owner(*this)
-      .then(std::move(then));
+  UiKit::tweens().tween(*_layoutSprite, OPEN_SPEED).to("x", x).owner(*this).then(std::move(then));
 }
 
 void SocialPanel::updateButtons() {

@@ -86,7 +86,7 @@ void SocialPanelButton::setGlowing(bool glows) {
   _glow->setPosition(SocialPanel::STD_BUTTON_WIDTH / 2, SocialPanel::STD_BUTTON_HEIGHT / 2);
   _glow->setScale(GLOW_SCALE * size);
   addChildAt(_glow, 0);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(*_glow, GLOW_TURN).by("rotation", 2 * std::numbers::pi).ease(rt::Ease::linear).repeat(-1);
   tweens.tween(*_glow, GLOW_PULSE).to("scale", GLOW_LARGEST * size).repeat(-1).yoyo();
 }

@@ -26,8 +26,7 @@ class SocialPanelEventLabelRow : public BaseUiElement {
     using Row = SocialPanelEventLabelRow;
     static const rt::Class& type =
         rt::Class::define<Row>("match.SocialPanelEventLabelRow", BaseUiElement::type())
-            .field<&Row::_banner>("_banner")
-            .field<&Row::_text>("_text");
+            .fields<&Row::_banner, &Row::_text>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -35,7 +35,7 @@ std::vector<rt::Ref<AbstractStoreObject>> boosters() {
 const rt::Class& SocialPanelInventoryRow::type() {
   static const rt::Class& type =
       rt::Class::define<SocialPanelInventoryRow>("match.SocialPanelInventoryRow", BaseUiElement::type())
-          .field<&SocialPanelInventoryRow::_containers>("_containers");
+          .fields<&SocialPanelInventoryRow::_containers>();
   return type;
 }
 RT_CLASS(SocialPanelInventoryRow)

@@ -30,15 +30,8 @@ const rt::Class& PinataPartyEventPopup::type() {
   using Me = PinataPartyEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PinataPartyEventPopup", EventPopup::type())
-          .field<&Me::_exitBtn>("_exitBtn")
-          .field<&Me::_goBtn>("_goBtn")
-          .field<&Me::_timerTxt>("_timerTxt")
-          .field<&Me::_amountTxt>("_amountTxt")
-          .field<&Me::_useText>("_useText")
-          .field<&Me::_rewardContainer>("_rewardContainer")
-          .field<&Me::_meterContainer>("_meterContainer")
-          .field<&Me::_boosterContainer>("_boosterContainer")
-          .field<&Me::_glowContainer>("_glowContainer");
+          .fields<&Me::_exitBtn, &Me::_goBtn, &Me::_timerTxt, &Me::_amountTxt, &Me::_useText,
+                  &Me::_rewardContainer, &Me::_meterContainer, &Me::_boosterContainer, &Me::_glowContainer>();
   return type;
 }
 RT_CLASS(PinataPartyEventPopup)
@@ -98,8 +91,8 @@ void PinataPartyEventPopup::showMeter() {
   const auto meter = addMeter(*_meterContainer->child<rt::Container>("fill"), "pinata", share(used - fresh));
   if (fresh == 0) return;
   for (const auto& button : {_exitBtn, _goBtn}) button->setEnabled(false);
-  UiKit::instance()
-      .engine.plain.tween(*meter, FILLS)
+  UiKit::tweens()
+      .tween(*meter, FILLS)
       .to("progress", share(used))
       .delay(BEFORE_FILLING)
       .ease(rt::Ease::quadInOut)
@@ -116,7 +109,7 @@ void PinataPartyEventPopup::onFilled() {
       {.emitter = ParticleName::logoShine, .texture = "pinWheel", .scale = 3, .alpha = 0.5});
   rt::DisplayObject* pinata = _rewardContainer->child(_event->pinataType);
   if (!pinata) return;
-  const rt::Ref<rt::Timeline> breath = UiKit::instance().engine.plain.timeline(*pinata);
+  const rt::Ref<rt::Timeline> breath = UiKit::tweens().timeline(*pinata);
   const double scale = pinata->scale();
   for (const double size : {1.2 * scale, scale}) {
     breath->wait(BREATH_HELD);

@@ -19,7 +19,7 @@ class PinataPartyEventButton final : public EventBadge {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<PinataPartyEventButton>("match.PinataPartyEventButton", EventBadge::type())
-            .field<&PinataPartyEventButton::_timerTxt>("_timerTxt");
+            .fields<&PinataPartyEventButton::_timerTxt>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -19,8 +19,7 @@ const rt::Class& SpecialPinataPopup::type() {
   using Me = SpecialPinataPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SpecialPinataPopup", EventPopup::type())
-          .field<&Me::_pinataContainer>("_pinataContainer")
-          .field<&Me::_rewardsContainer>("_rewardsContainer");
+          .fields<&Me::_pinataContainer, &Me::_rewardsContainer>();
   return type;
 }
 RT_CLASS(SpecialPinataPopup)
@@ -46,7 +45,7 @@ void SpecialPinataPopup::onDisplayPopUpTweenComplete(const Callback& actionCallb
   throwConfetti({290, 250});
   const size_t count = _won.size();
   const double seconds = count > 0 && count <= std::size(TIMEOUTS) ? TIMEOUTS[count - 1] : OTHER_TIMEOUT;
-  UiKit::instance().engine.plain.after(seconds, *this, [this] { leave(); });
+  UiKit::tweens().after(seconds, *this, [this] { leave(); });
 }
 
 void SpecialPinataPopup::onOverlay(rt::Event& event) {

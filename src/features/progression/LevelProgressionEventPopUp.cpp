@@ -39,13 +39,8 @@ const rt::Class& LevelProgressionEventPopUp::type() {
   using Me = LevelProgressionEventPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.LevelProgressionEventPopUp", EventPopup::type())
-          .field<&Me::_goButton>("_goButton")
-          .field<&Me::_goButtonText>("_goButtonText")
-          .field<&Me::_eventHeader>("_eventHeader")
-          .field<&Me::_eventBody>("_eventBody")
-          .field<&Me::_timerText>("_timerText")
-          .field<&Me::_timerContainer>("_timerContainer")
-          .field<&Me::_rewards>("_rewards");
+          .fields<&Me::_goButton, &Me::_goButtonText, &Me::_eventHeader, &Me::_eventBody, &Me::_timerText,
+                  &Me::_timerContainer, &Me::_rewards>();
   return type;
 }
 RT_CLASS(LevelProgressionEventPopUp)
@@ -119,8 +114,7 @@ void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& act
   if (!isWon()) return;
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
   if (_state == ADD_TO_INVENTORY)
-    UiKit::instance().engine.plain.after(NOTE, *this,
-                                         [this] { closePopUp(_exitCallback, ShrinkAndDisappear); });
+    UiKit::tweens().after(NOTE, *this, [this] { closePopUp(_exitCallback, ShrinkAndDisappear); });
 }
 
 // Nobody misses a chest by a touch beside it.

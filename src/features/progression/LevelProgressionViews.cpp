@@ -24,9 +24,9 @@ class EventElement final : public EventBadge {
   EventElement()
       : EventBadge(BadgeLayoutGroup::LEVEL_PROGRESSION_EVENT_BADGE, LevelProgressionEventInstance::TYPE) {}
   static const rt::Class& type() {
-    static const rt::Class& type = rt::Class::define<EventElement>("match.EventElement", EventBadge::type())
-                                       .field<&EventElement::_eventElement_time>("_eventElement_time")
-                                       .field<&EventElement::_particleRef>("_particleRef");
+    static const rt::Class& type =
+        rt::Class::define<EventElement>("match.EventElement", EventBadge::type())
+            .fields<&EventElement::_eventElement_time, &EventElement::_particleRef>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -41,7 +41,7 @@ class EventElement final : public EventBadge {
       Singleton::instance().viewServices()->toolkit->addParticleEffect(*_particleRef, scraps);
     }
     constexpr double GROWTH = 0.7;
-    UiKit::instance().engine.plain.tween(*_layoutSprite, GROWTH).to("scale", 1.2).repeat(1).yoyo();
+    UiKit::tweens().tween(*_layoutSprite, GROWTH).to("scale", 1.2).repeat(1).yoyo();
   }
 
  protected:

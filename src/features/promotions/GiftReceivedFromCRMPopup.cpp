@@ -48,9 +48,7 @@ const rt::Class& GiftReceivedFromCRMPopup::type() {
   using Me = GiftReceivedFromCRMPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.GiftReceivedFromCRMPopup", BaseGamePopup::type())
-          .field<&Me::_title>("_title")
-          .field<&Me::_greenBtn>("_greenBtn")
-          .field<&Me::_generic_exit>("_generic_exit");
+          .fields<&Me::_title, &Me::_greenBtn, &Me::_generic_exit>();
   return type;
 }
 RT_CLASS(GiftReceivedFromCRMPopup)
@@ -66,8 +64,7 @@ void GiftReceivedFromCRMPopup::join(rt::Object& ads, GameQuestions& questions) {
 
 // It has nothing to wait for, so the back key passes it by.
 void GiftReceivedFromCRMPopup::init(bool) {
-  const UIBuilder::Loaded built = buildLayout(Layouts::CRM_GIFT_RECEIVED_LAYOUT);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(Layouts::CRM_GIFT_RECEIVED_LAYOUT);
   for (rt::DisplayObject* button : {static_cast<rt::DisplayObject*>(_greenBtn.get()),
                                     static_cast<rt::DisplayObject*>(_generic_exit.get())})
     button->on("triggered", *this, [this](rt::Event&) { closePopUp(); });

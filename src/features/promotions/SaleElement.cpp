@@ -8,7 +8,7 @@ namespace match {
 
 const rt::Class& SaleElement::type() {
   static const rt::Class& type = rt::Class::define<SaleElement>("match.SaleElement", EventBadge::type())
-                                     .field<&SaleElement::_timerText>("_timerText");
+                                     .fields<&SaleElement::_timerText>();
   return type;
 }
 RT_CLASS(SaleElement)

@@ -18,12 +18,8 @@ const rt::Class& RatingFeedbackPopup::type() {
   using Me = RatingFeedbackPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.RatingFeedbackPopup", BaseGamePopup::type())
-          .field<&Me::_toggleButtons>("_toggleButtons")
-          .field<&Me::_checks>("_checks")
-          .field<&Me::_selected>("_selected")
-          .field<&Me::_texts>("_texts")
-          .field<&Me::_submitBtn>("_submitBtn")
-          .field<&Me::_closeBtn>("_closeBtn");
+          .fields<&Me::_toggleButtons, &Me::_checks, &Me::_selected, &Me::_texts, &Me::_submitBtn,
+                  &Me::_closeBtn>();
   return type;
 }
 RT_CLASS(RatingFeedbackPopup)

@@ -22,13 +22,8 @@ const rt::Class& RatingPopup::type() {
   using Me = RatingPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.RatingPopup", BaseGamePopup::type())
-          .field<&Me::_stars>("_stars")
-          .field<&Me::_closeBtn>("_closeBtn")
-          .field<&Me::_goRankBtn>("_goRankBtn")
-          .field<&Me::_goSurveyBtn>("_goSurveyBtn")
-          .field<&Me::_subTitle>("_subTitle")
-          .field<&Me::_greenBtnText>("_greenBtnText")
-          .field<&Me::_yellowBtnText>("_yellowBtnText");
+          .fields<&Me::_stars, &Me::_closeBtn, &Me::_goRankBtn, &Me::_goSurveyBtn, &Me::_subTitle,
+                  &Me::_greenBtnText, &Me::_yellowBtnText>();
   return type;
 }
 RT_CLASS(RatingPopup)
@@ -65,8 +60,8 @@ void RatingPopup::growStars() {
     rt::DisplayObject& star = *_stars->childAt(i);
     const double scale = star.scaleX();
     star.setScale(0);
-    UiKit::instance()
-        .engine.plain.tween(star, STAR_GROWS)
+    UiKit::tweens()
+        .tween(star, STAR_GROWS)
         .delay(FIRST_STAR + NEXT_STAR * i)
         .to("scale", scale)
         .ease(rt::Ease::backOut);
@@ -77,11 +72,6 @@ void RatingPopup::growStars() {
 void RatingPopup::initListeners() {
   BaseGamePopup::initListeners();
   _notificationDispatcher.on<&RatingPopup::onOtherClosed>(NotificationType::CLOSE_POPUP, *this);
-}
-
-void RatingPopup::removeListeners() {
-  _notificationDispatcher.off<&RatingPopup::onOtherClosed>(NotificationType::CLOSE_POPUP, *this);
-  BaseGamePopup::removeListeners();
 }
 
 void RatingPopup::click(std::string_view what) const {

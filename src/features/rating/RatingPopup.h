@@ -17,7 +17,6 @@ class RatingPopup : public BaseGamePopup {
  protected:
   void init(bool refresh = false) override;
   void initListeners() override;
-  void removeListeners() override;
 
  private:
   void growStars();

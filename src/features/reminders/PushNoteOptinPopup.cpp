@@ -12,9 +12,7 @@ const rt::Class& PushNoteOptinPopup::type() {
   using Me = PushNoteOptinPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PushNoteOptinPopup", BaseGamePopup::type())
-          .field<&Me::_bodyText>("_bodyText")
-          .field<&Me::_confirmButton>("_confirmButton")
-          .field<&Me::_cancelButton>("_cancelButton");
+          .fields<&Me::_bodyText, &Me::_confirmButton, &Me::_cancelButton>();
   return type;
 }
 RT_CLASS(PushNoteOptinPopup)

@@ -15,14 +15,8 @@ const rt::Class& DesperateBuyPopup::type() {
   using Me = DesperateBuyPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.DesperateBuyPopup", EventPopup::type())
-          .field<&Me::_timerTxt>("_timerTxt")
-          .field<&Me::_offerTxt>("_offerTxt")
-          .field<&Me::_priceTxt>("_priceTxt")
-          .field<&Me::_disablePriceTxt>("_disablePriceTxt")
-          .field<&Me::_coinsTxt>("_coinsTxt")
-          .field<&Me::_buyButton>("_buyButton")
-          .field<&Me::_disableBtn>("_disableBtn")
-          .field<&Me::_containers>("_containers");
+          .fields<&Me::_timerTxt, &Me::_offerTxt, &Me::_priceTxt, &Me::_disablePriceTxt, &Me::_coinsTxt,
+                  &Me::_buyButton, &Me::_disableBtn, &Me::_containers>();
   return type;
 }
 RT_CLASS(DesperateBuyPopup)

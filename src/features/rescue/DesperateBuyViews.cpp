@@ -22,7 +22,7 @@ class DesperateBuyBadgeButton final : public EventBadge {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<DesperateBuyBadgeButton>("match.DesperateBuyBadgeButton", EventBadge::type())
-            .field<&DesperateBuyBadgeButton::_timerTxt>("_timerTxt");
+            .fields<&DesperateBuyBadgeButton::_timerTxt>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -7,9 +7,7 @@ namespace match {
 const rt::Class& SeasonFullPopup::type() {
   static const rt::Class& type =
       rt::Class::define<SeasonFullPopup>("match.SeasonFullPopup", SeasonPopup::type())
-          .field<&SeasonFullPopup::_evening>("_evening")
-          .field<&SeasonFullPopup::_counter>("_counter")
-          .field<&SeasonFullPopup::_ground>("_ground");
+          .fields<&SeasonFullPopup::_evening, &SeasonFullPopup::_counter, &SeasonFullPopup::_ground>();
   return type;
 }
 RT_CLASS(SeasonFullPopup)

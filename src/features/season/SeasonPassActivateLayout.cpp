@@ -23,10 +23,7 @@ const rt::Class& SeasonPassActivateLayout::type() {
   using Me = SeasonPassActivateLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassActivateLayout", SeasonPopup::type())
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_activateBtn>("_activateBtn")
-          .field<&Me::_exitBtn>("_exitBtn")
-          .field<&Me::_timeText>("_timeText");
+          .fields<&Me::_rewards, &Me::_activateBtn, &Me::_exitBtn, &Me::_timeText>();
   return type;
 }
 RT_CLASS(SeasonPassActivateLayout)

@@ -11,10 +11,8 @@ namespace match {
 const rt::Class& SeasonPassBadge::type() {
   static const rt::Class& type =
       rt::Class::define<SeasonPassBadge>("match.SeasonPassBadge", EventBadge::type())
-          .field<&SeasonPassBadge::_meterContainer>("_meterContainer")
-          .field<&SeasonPassBadge::_meterCurrentLevel>("_meterCurrentLevel")
-          .field<&SeasonPassBadge::_eventTitle>("_eventTitle")
-          .field<&SeasonPassBadge::_eventTime>("_eventTime");
+          .fields<&SeasonPassBadge::_meterContainer, &SeasonPassBadge::_meterCurrentLevel,
+                  &SeasonPassBadge::_eventTitle, &SeasonPassBadge::_eventTime>();
   return type;
 }
 RT_CLASS(SeasonPassBadge)

@@ -10,9 +10,7 @@ const rt::Class& SeasonPassEndLayout::type() {
   using Me = SeasonPassEndLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassEndLayout", SeasonPopup::type())
-          .field<&Me::_objectContainer>("_objectContainer")
-          .field<&Me::_okBtn>("_okBtn")
-          .field<&Me::_exitBtn>("_exitBtn");
+          .fields<&Me::_objectContainer, &Me::_okBtn, &Me::_exitBtn>();
   return type;
 }
 RT_CLASS(SeasonPassEndLayout)

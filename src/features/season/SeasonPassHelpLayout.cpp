@@ -9,10 +9,7 @@ const rt::Class& SeasonPassHelpLayout::type() {
   using Me = SeasonPassHelpLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassHelpLayout", SeasonPopup::type())
-          .field<&Me::_objectFreeContainer>("_objectFreeContainer")
-          .field<&Me::_objectSeasonPassContainer>("_objectSeasonPassContainer")
-          .field<&Me::_okBtn>("_okBtn")
-          .field<&Me::_exitBtn>("_exitBtn");
+          .fields<&Me::_objectFreeContainer, &Me::_objectSeasonPassContainer, &Me::_okBtn, &Me::_exitBtn>();
   return type;
 }
 RT_CLASS(SeasonPassHelpLayout)

@@ -24,11 +24,7 @@ const rt::Class& SeasonPassIntroLayout::type() {
   using Me = SeasonPassIntroLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassIntroLayout", SeasonFullPopup::type())
-          .field<&Me::_object>("_object")
-          .field<&Me::_dialog>("_dialog")
-          .field<&Me::_goesOn>("_goesOn")
-          .field<&Me::_seasonName>("_seasonName")
-          .field<&Me::_dialogButton>("_dialogButton");
+          .fields<&Me::_object, &Me::_dialog, &Me::_goesOn, &Me::_seasonName, &Me::_dialogButton>();
   return type;
 }
 RT_CLASS(SeasonPassIntroLayout)
@@ -80,7 +76,7 @@ void SeasonPassIntroLayout::animate() {
   _isAnimating = true;
   _object->setVisible(true);
   _goesOn->setVisible(false);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   for (const auto& fade : FADES)
     tweens.tween(picture(fade.picture, fade.look), fade.lasts).to("alpha", 0).delay(fade.begins);
   rt::Image& broken = picture("broken", "objectFailName");

@@ -48,28 +48,11 @@ const rt::Class& SeasonPassMainScreen::type() {
   using Me = SeasonPassMainScreen;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassMainScreen", SeasonFullPopup::type())
-          .field<&Me::_light>("_light")
-          .field<&Me::_panel>("_panel")
-          .field<&Me::_above>("_above")
-          .field<&Me::_below>("_below")
-          .field<&Me::_objectContainer>("_objectContainer")
-          .field<&Me::_meterContainer>("_meterContainer")
-          .field<&Me::_payerTitle>("_payerTitle")
-          .field<&Me::_foot>("_foot")
-          .field<&Me::_footCounter>("_footCounter")
-          .field<&Me::_animation>("_animation")
-          .field<&Me::_speech>("_speech")
-          .field<&Me::_timerText>("_timerText")
-          .field<&Me::_amountToReach>("_amountToReach")
-          .field<&Me::_meterCurrentLevel>("_meterCurrentLevel")
-          .field<&Me::_speechText>("_speechText")
-          .field<&Me::_scrollContainer>("_scrollContainer")
-          .field<&Me::_activateButton>("_activateButton")
-          .field<&Me::_helpBtn>("_helpBtn")
-          .field<&Me::_exitBtn>("_exitBtn")
-          .field<&Me::_playBtn>("_playBtn")
-          .field<&Me::_claimBtn>("_claimBtn")
-          .field<&Me::_belisandeTexts>("_belisandeTexts");
+          .fields<&Me::_light, &Me::_panel, &Me::_above, &Me::_below, &Me::_objectContainer,
+                  &Me::_meterContainer, &Me::_payerTitle, &Me::_foot, &Me::_footCounter, &Me::_animation,
+                  &Me::_speech, &Me::_timerText, &Me::_amountToReach, &Me::_meterCurrentLevel,
+                  &Me::_speechText, &Me::_scrollContainer, &Me::_activateButton, &Me::_helpBtn, &Me::_exitBtn,
+                  &Me::_playBtn, &Me::_claimBtn, &Me::_belisandeTexts>();
   return type;
 }
 RT_CLASS(SeasonPassMainScreen)
@@ -149,14 +132,6 @@ void SeasonPassMainScreen::initListeners() {
   bus.on<&SeasonPassMainScreen::onClaimed>(NotificationType::SEASON_PASS_CLAIMED_DONE, *this);
   bus.on<&SeasonPassMainScreen::onPassActivated>(NotificationType::SEASON_PASS_ACTIVATE, *this);
   bus.on<&SeasonPassMainScreen::onExpired>(NotificationType::SEASON_PASS_MANAGER_EXPIRED_TIME, *this);
-}
-
-void SeasonPassMainScreen::removeListeners() {
-  EventPopup::removeListeners();
-  rt::EventDispatcher& bus = _notificationDispatcher;
-  bus.off<&SeasonPassMainScreen::onClaimed>(NotificationType::SEASON_PASS_CLAIMED_DONE, *this);
-  bus.off<&SeasonPassMainScreen::onPassActivated>(NotificationType::SEASON_PASS_ACTIVATE, *this);
-  bus.off<&SeasonPassMainScreen::onExpired>(NotificationType::SEASON_PASS_MANAGER_EXPIRED_TIME, *this);
 }
 
 // ---- The list

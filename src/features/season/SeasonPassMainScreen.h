@@ -24,7 +24,6 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   void init(bool refresh = false) override;
   void centerPopUp() override;
   void initListeners() override;
-  void removeListeners() override;
   void onExit() override;
   void onClosed() override;
 

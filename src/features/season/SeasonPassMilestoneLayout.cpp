@@ -21,14 +21,9 @@ const rt::Class& SeasonPassMilestoneLayout::type() {
   using Me = SeasonPassMilestoneLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("match.SeasonPassMilestoneLayout", BaseUiElement::type())
-          .field<&Me::_chainLevelTxt>("_chainLevelTxt")
-          .field<&Me::_levelBackground>("_levelBackground")
-          .field<&Me::_line_season_pass>("_line_season_pass")
-          .field<&Me::_rewardModelFree>("_rewardModelFree")
-          .field<&Me::_rewardModelPayer>("_rewardModelPayer")
-          .field<&Me::_rewards_path_seasonpass>("_rewards_path_seasonpass")
-          .field<&Me::_locked_rewards_path_seasonpass>("_locked_rewards_path_seasonpass")
-          .field<&Me::_line>("_line");
+          .fields<&Me::_chainLevelTxt, &Me::_levelBackground, &Me::_line_season_pass, &Me::_rewardModelFree,
+                  &Me::_rewardModelPayer, &Me::_rewards_path_seasonpass, &Me::_locked_rewards_path_seasonpass,
+                  &Me::_line>();
   return type;
 }
 RT_CLASS(SeasonPassMilestoneLayout)
@@ -132,7 +127,7 @@ void SeasonPassMilestoneLayout::animatedMilestoneEnabled() {
 void SeasonPassMilestoneLayout::fade(rt::DisplayObject& object, double from, double to) const {
   object.setVisible(true);
   object.setAlpha(from);
-  UiKit::instance().engine.plain.tween(object, FADES_IN).to("alpha", to).delay(FADES_AT);
+  UiKit::tweens().tween(object, FADES_IN).to("alpha", to).delay(FADES_AT);
 }
 
 }  // namespace match

@@ -45,8 +45,7 @@ const rt::Class& SeasonPassStackedRewardsLayout::type() {
   using Me = SeasonPassStackedRewardsLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SeasonPassStackedRewardsLayout", SeasonPopup::type())
-          .field<&Me::_rewardsScrollContainer>("_rewardsScrollContainer")
-          .field<&Me::_claimBtn>("_claimBtn");
+          .fields<&Me::_rewardsScrollContainer, &Me::_claimBtn>();
   return type;
 }
 RT_CLASS(SeasonPassStackedRewardsLayout)

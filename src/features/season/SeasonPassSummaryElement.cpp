@@ -12,9 +12,7 @@ const rt::Class& SeasonPassSummaryElement::type() {
   using Me = SeasonPassSummaryElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.SeasonPassSummaryElement", SummaryEventBaseElement::type())
-          .field<&Me::_meterContainer>("_meterContainer")
-          .field<&Me::_amountToReach>("_amountToReach")
-          .field<&Me::_meterCurrentLevel>("_meterCurrentLevel");
+          .fields<&Me::_meterContainer, &Me::_amountToReach, &Me::_meterCurrentLevel>();
   return type;
 }
 RT_CLASS(SeasonPassSummaryElement)
@@ -34,8 +32,8 @@ void SeasonPassSummaryElement::onCreated() {
 
 void SeasonPassSummaryElement::animate() {
   constexpr double FILLS = 1.75;
-  UiKit::instance()
-      .engine.plain.tween(*_meterContainer->child("fillBar"), FILLS)
+  UiKit::tweens()
+      .tween(*_meterContainer->child("fillBar"), FILLS)
       .to("progress", _filled)
       .ease(rt::Ease::quadInOut);
 }

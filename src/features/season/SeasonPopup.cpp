@@ -3,8 +3,8 @@
 namespace match {
 
 const rt::Class& SeasonPopup::type() {
-  static const rt::Class& type = rt::Class::define<SeasonPopup>("match.SeasonPopup", EventPopup::type())
-                                     .field<&SeasonPopup::_ribbon>("_ribbon");
+  static const rt::Class& type =
+      rt::Class::define<SeasonPopup>("match.SeasonPopup", EventPopup::type()).fields<&SeasonPopup::_ribbon>();
   return type;
 }
 RT_CLASS(SeasonPopup)

@@ -35,8 +35,7 @@ bool canConnect() {
 const rt::Class& SettingsPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<SettingsPopUp>("com.vessoria.match.ui.popup.SettingsPopUp", BaseGamePopup::type())
-          .field<&SettingsPopUp::_connectButton>("_connectButton")
-          .field<&SettingsPopUp::_FBButtonText>("_FBButtonText")
+          .fields<&SettingsPopUp::_connectButton, &SettingsPopUp::_FBButtonText>()
           .handler<&SettingsPopUp::onRed>("onRed")
           .handler<&SettingsPopUp::onCheckToggle>("onCheckToggle");
   return type;

@@ -43,24 +43,13 @@ void open() {
 
 const rt::Class& SocialPanelSettingsTab::type() {
   using Me = SocialPanelSettingsTab;
-  static const rt::Class& type = rt::Class::define<Me>("match.SocialPanelSettingsTab", SocialPanelTab::type())
-                                     .constructor<std::string, std::string>()
-                                     .field<&Me::_rows>("_rows")
-                                     .field<&Me::_music>("_music")
-                                     .field<&Me::_sound>("_sound")
-                                     .field<&Me::_helpButton>("_helpButton")
-                                     .field<&Me::_notifications>("_notifications")
-                                     .field<&Me::_selectAllButton>("_selectAllButton")
-                                     .field<&Me::_connect>("_connect")
-                                     .field<&Me::_id_facebook>("_id_facebook")
-                                     .field<&Me::_support>("_support")
-                                     .field<&Me::_ccpa>("_ccpa")
-                                     .field<&Me::_GDPRRequest>("_GDPRRequest")
-                                     .field<&Me::_deleteAccount>("_deleteAccount")
-                                     .field<&Me::_privacyText>("_privacyText")
-                                     .field<&Me::_termText>("_termText")
-                                     .field<&Me::_client_id_text>("_client_id_text")
-                                     .field<&Me::_settings_version_text>("_settings_version_text");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.SocialPanelSettingsTab", SocialPanelTab::type())
+          .constructor<std::string, std::string>()
+          .fields<&Me::_rows, &Me::_music, &Me::_sound, &Me::_helpButton, &Me::_notifications,
+                  &Me::_selectAllButton, &Me::_connect, &Me::_id_facebook, &Me::_support, &Me::_ccpa,
+                  &Me::_GDPRRequest, &Me::_deleteAccount, &Me::_privacyText, &Me::_termText,
+                  &Me::_client_id_text, &Me::_settings_version_text>();
   return type;
 }
 RT_CLASS(SocialPanelSettingsTab)

@@ -87,17 +87,11 @@ const rt::Class& ConnectPopup::type() {
       rt::Class::define<ConnectPopup>("com.vessoria.match.ui.popup.ConnectToFacebookPopup",
                                       BaseGamePopup::type())
           .constructor<std::string, bool>()
-          .field<&ConnectPopup::_fbImage>("_fbImage")
-          .field<&ConnectPopup::_itemImage>("_itemImage")
-          .field<&ConnectPopup::_itemDesc>("_itemDesc")
-          .field<&ConnectPopup::_title>("_title")
-          .field<&ConnectPopup::_connectFB_body>("_connectFB_body")
-          .field<&ConnectPopup::_connectFB_warning>("_connectFB_warning")
-          .field<&ConnectPopup::_connectFB_reward>("_connectFB_reward")
-          .field<&ConnectPopup::_connectButton>("_connectButton")
-          .field<&ConnectPopup::_connectButtonText>("_connectButtonText")
-          .field<&ConnectPopup::_okButtonText>("_okButtonText")
-          .field<&ConnectPopup::_facebook_badge>("_facebook_badge")
+          .fields<&ConnectPopup::_fbImage, &ConnectPopup::_itemImage, &ConnectPopup::_itemDesc,
+                  &ConnectPopup::_title, &ConnectPopup::_connectFB_body, &ConnectPopup::_connectFB_warning,
+                  &ConnectPopup::_connectFB_reward, &ConnectPopup::_connectButton,
+                  &ConnectPopup::_connectButtonText, &ConnectPopup::_okButtonText,
+                  &ConnectPopup::_facebook_badge>()
           .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
             return !arguments.empty() && popupFlowShow(arguments[0]);
           });

@@ -39,12 +39,7 @@ void ConnectingPopup::init(bool refresh) {
   sign->setPosition(place.width / 2.0, place.height / 2.0);
   sign->setScale(1.3);
   dynamic_cast<rt::Container&>(*child(place.name)).addChild(sign);
-  UiKit::instance()
-      .engine.plain.tween(*sign, 0.6)
-      .to("scale", 1.6)
-      .ease(rt::Ease::sineInOut)
-      .repeat(-1)
-      .yoyo();
+  UiKit::tweens().tween(*sign, 0.6).to("scale", 1.6).ease(rt::Ease::sineInOut).repeat(-1).yoyo();
 }
 
 void ConnectingPopup::onLeave() {

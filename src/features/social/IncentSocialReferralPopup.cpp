@@ -23,9 +23,7 @@ const rt::Class& IncentSocialReferralPopup::type() {
   using Me = IncentSocialReferralPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.IncentSocialReferralPopup", BaseGamePopup::type())
-          .field<&Me::_rewardIcon>("_rewardIcon")
-          .field<&Me::_rewardAmount>("_rewardAmount")
-          .field<&Me::_inviteButton>("_inviteButton");
+          .fields<&Me::_rewardIcon, &Me::_rewardAmount, &Me::_inviteButton>();
   return type;
 }
 RT_CLASS(IncentSocialReferralPopup)

@@ -15,7 +15,7 @@ const rt::Class& SaveProgressPopup::type() {
       rt::Class::define<SaveProgressPopup>("com.vessoria.match.ui.popup.SaveProgressPopup",
                                            ConnectToFacebookPopup::type())
           .constructor<bool>()
-          .field<&SaveProgressPopup::_connectToAppleButton>("_connectToAppleButton")
+          .fields<&SaveProgressPopup::_connectToAppleButton>()
           .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
             return !arguments.empty() && popupFlowShow(arguments[0]);
           });

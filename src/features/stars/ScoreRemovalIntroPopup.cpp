@@ -31,10 +31,7 @@ const rt::Class& ScoreRemovalIntroPopup::type() {
   using Me = ScoreRemovalIntroPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.ScoreRemovalIntroPopup", BaseGamePopup::type())
-          .field<&Me::_wickwright>("_wickwright")
-          .field<&Me::_steps>("_steps")
-          .field<&Me::_tutorialText>("_tutorialText")
-          .field<&Me::_nextStep>("_nextStep")
+          .fields<&Me::_wickwright, &Me::_steps, &Me::_tutorialText, &Me::_nextStep>()
           .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
   return type;
 }
@@ -53,7 +50,7 @@ bool ScoreRemovalIntroPopup::popupFlowShow() {
 }
 
 void ScoreRemovalIntroPopup::init(bool refresh) {
-  _built = buildLayout("ScoreRemovalIntroPopup");
+  buildLayout("ScoreRemovalIntroPopup");
   _nextStep->on<&ScoreRemovalIntroPopup::onNext>("triggered", *this);
   showStep();
   if (!refresh) sound(_step);
@@ -63,13 +60,12 @@ void ScoreRemovalIntroPopup::init(bool refresh) {
 // Nobody skips a picture by tapping twice.
 void ScoreRemovalIntroPopup::showStep() {
   _nextStep->setEnabled(false);
-  UiKit::instance().engine.plain.after(1, *_nextStep,
-                                       [button = _nextStep.get()] { button->setEnabled(true); });
+  UiKit::tweens().after(1, *_nextStep, [button = _nextStep.get()] { button->setEnabled(true); });
   const std::string name = "step" + std::to_string(_step);
   DisplayUtils::showOnly(*_wickwright, name);
   DisplayUtils::showOnly(*_steps, name);
   _tutorialText->setText(TextManager().getText("ftw_ftue_ravell_" + std::to_string(_step + 1)));
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, _built.params);
+  playMotions();
 }
 
 void ScoreRemovalIntroPopup::onNext() {

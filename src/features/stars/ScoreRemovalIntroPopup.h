@@ -27,7 +27,6 @@ class ScoreRemovalIntroPopup : public BaseGamePopup {
   rt::Ref<rt::Container> _wickwright, _steps;
   rt::Ref<rt::TextField> _tutorialText;
   rt::Ref<rt::Button> _nextStep;
-  UIBuilder::Loaded _built;
   int _step = 0;
 };
 

@@ -12,7 +12,7 @@
 #include "assets/RestingPictures.h"
 #include "assets/Sounds.h"
 #include "controller/GameController.h"
-#include "features/ads/IAd.h"
+#include "features/ads/TestVideoPopUp.h"
 #include "features/competitions/PVPDataManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/harness/IntegrationTestManager.h"
@@ -196,9 +196,8 @@ void Application::goBack() {
   const bool isTaught =
       _singleton->questions().isTutorialRunning() && !dynamic_cast<ConnectToFacebookPopup*>(popup);
   if (!_game->startupComplete() || isTaught) return;
-  // A phone's video lies over all this, and has its own way back.
-  const IAd* ads = _singleton->adVideoManager();
-  if (ads && ads->adPlaying() && PlatformUtil::isPhone()) return;
+  // Nobody leaves what a video is for. The video has its own way back.
+  if (UiKit::instance().isVideoAwaited() && !dynamic_cast<TestVideoPopUp*>(popup)) return;
   // It lies over all else.
   if (CRMManager* offers = CRMManager::current(); offers && offers->hasPopup()) return offers->forceClose();
   if (popup) {

@@ -14,9 +14,7 @@ const rt::Class& SombreroStreakSummaryElement::type() {
   using Me = SombreroStreakSummaryElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.SombreroStreakSummaryElement", SummaryEventBaseElement::type())
-          .field<&Me::_hat>("_hat")
-          .field<&Me::_progressBar>("_progressBar")
-          .field<&Me::_amount>("_amount");
+          .fields<&Me::_hat, &Me::_progressBar, &Me::_amount>();
   return type;
 }
 RT_CLASS(SombreroStreakSummaryElement)
@@ -39,7 +37,7 @@ void SombreroStreakSummaryElement::onCreated() {
 }
 
 void SombreroStreakSummaryElement::animate() {
-  UiKit::instance().engine.plain.tween(*_progressBar, 1).to("progress", _filled);
+  UiKit::tweens().tween(*_progressBar, 1).to("progress", _filled);
 }
 
 }  // namespace match

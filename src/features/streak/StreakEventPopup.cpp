@@ -39,18 +39,9 @@ const rt::Class& StreakEventPopup::type() {
   using Me = StreakEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.StreakEventPopup", EventPopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_greenButtonText>("_greenButtonText")
-          .field<&Me::_eventTime>("_eventTime")
-          .field<&Me::_bodyText>("_bodyText")
-          .field<&Me::_meter>("_meter")
-          .field<&Me::_meterFill>("_meterFill")
-          .field<&Me::_marks>("_marks")
-          .field<&Me::_hats>("_hats")
-          .field<&Me::_prizes>("_prizes")
-          .field<&Me::_confettiSprite>("_confettiSprite")
-          .field<&Me::_animateTarget>("_animateTarget")
-          .field<&Me::_overlay>("_overlay");
+          .fields<&Me::_greenButton, &Me::_greenButtonText, &Me::_eventTime, &Me::_bodyText, &Me::_meter,
+                  &Me::_meterFill, &Me::_marks, &Me::_hats, &Me::_prizes, &Me::_confettiSprite,
+                  &Me::_animateTarget, &Me::_overlay>();
   return type;
 }
 RT_CLASS(StreakEventPopup)

@@ -21,8 +21,7 @@ const rt::Class& StreakEventWatchAdPopup::type() {
   using Me = StreakEventWatchAdPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.StreakEventWatchAdPopup", EventPopup::type())
-          .field<&Me::_adButton>("_adButton")
-          .field<&Me::_rewardSolo>("_rewardSolo");
+          .fields<&Me::_adButton, &Me::_rewardSolo>();
   return type;
 }
 RT_CLASS(StreakEventWatchAdPopup)

@@ -29,7 +29,7 @@ class StreakEventButton final : public EventBadge {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<StreakEventButton>("match.StreakEventButton", EventBadge::type())
-            .field<&StreakEventButton::_eventTime>("_eventTime");
+            .fields<&StreakEventButton::_eventTime>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -13,7 +13,7 @@ constexpr double FADES = 0.3;
 const rt::Class& SummaryEventsModule::type() {
   static const rt::Class& type =
       rt::Class::define<SummaryEventsModule>("match.SummaryEventsModule", BaseUiElement::type())
-          .field<&SummaryEventsModule::_workingArea>("_workingArea");
+          .fields<&SummaryEventsModule::_workingArea>();
   return type;
 }
 RT_CLASS(SummaryEventsModule)
@@ -29,11 +29,11 @@ void SummaryEventsModule::onCreated() {
     _workingArea->addChild(element);
   }
   if (isAlone) return _elements.front()->startAnimation();
-  UiKit::instance().engine.plain.after(FADES, *this, [this] { showNext(); });
+  UiKit::tweens().after(FADES, *this, [this] { showNext(); });
 }
 
 void SummaryEventsModule::showNext() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   SummaryEventBaseElement& element = *_elements[_shown];
   tweens.tween(element, FADES).to("alpha", 1).then([&element] { element.startAnimation(); });
   const double leaves = FADES + element.showTime();

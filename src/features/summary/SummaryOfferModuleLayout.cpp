@@ -13,9 +13,7 @@ const rt::Class& SummaryOfferModuleLayout::type() {
   using Me = SummaryOfferModuleLayout;
   static const rt::Class& type =
       rt::Class::define<Me>("match.SummaryOfferModuleLayout", BaseUiElement::type())
-          .field<&Me::_storeRow>("_storeRow")
-          .field<&Me::_timer>("_timer")
-          .field<&Me::_timeLeft>("_timeLeft");
+          .fields<&Me::_storeRow, &Me::_timer, &Me::_timeLeft>();
   return type;
 }
 RT_CLASS(SummaryOfferModuleLayout)

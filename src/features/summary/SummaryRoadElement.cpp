@@ -35,9 +35,7 @@ const rt::Class& SummaryRoadElement::type() {
   using Me = SummaryRoadElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.SummaryRoadElement", SummaryEventBaseElement::type())
-          .field<&Me::_levels>("_levels")
-          .field<&Me::_prize>("_prize")
-          .field<&Me::_levelsLeft>("_levelsLeft");
+          .fields<&Me::_levels, &Me::_prize, &Me::_levelsLeft>();
   return type;
 }
 RT_CLASS(SummaryRoadElement)
@@ -94,7 +92,7 @@ void SummaryRoadElement::onCreated() {
 }
 
 void SummaryRoadElement::animate() {
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   const bool isThere = _road.to >= _road.stops.size();
   const double aim = isThere ? _levels->globalToLocal(_prize->localToGlobal({0, 0})).x : placeOf(_road.to);
   tweens.tween(*_pomo, WALK).to("x", aim).ease(rt::Ease::quadInOut).then([this, isThere, &tweens] {

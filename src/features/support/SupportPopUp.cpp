@@ -22,9 +22,7 @@ const rt::Class& SupportPopUp::type() {
   using Me = SupportPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SupportPopUp", BaseGamePopup::type())
-          .field<&Me::_messageList>("_messageList")
-          .field<&Me::_textInput>("_textInput")
-          .field<&Me::_sendButton>("_sendButton");
+          .fields<&Me::_messageList, &Me::_textInput, &Me::_sendButton>();
   return type;
 }
 RT_CLASS(SupportPopUp)

@@ -33,15 +33,9 @@ int digitAt(const rt::ScrollContainer& wheel) {
 const rt::Class& AgeGate::type() {
   static const rt::Class& type =
       rt::Class::define<AgeGate>("com.vessoria.match.ui.AgeGate", rt::Container::type())
-          .field<&AgeGate::_ageGateBackground>("_ageGateBackground")
-          .field<&AgeGate::_ageGatePanel>("_ageGatePanel")
-          .field<&AgeGate::_swipeFinger>("_swipeFinger")
-          .field<&AgeGate::_tutorialTextBox>("_tutorialTextBox")
-          .field<&AgeGate::_enterAgeTextLower>("_enterAgeTextLower")
-          .field<&AgeGate::_continueAgeButton>("_continueAgeButton")
-          .field<&AgeGate::_continueAgeButtonGray>("_continueAgeButtonGray")
-          .field<&AgeGate::_privacyButton>("_privacyButton")
-          .field<&AgeGate::_termButton>("_termButton");
+          .fields<&AgeGate::_ageGateBackground, &AgeGate::_ageGatePanel, &AgeGate::_swipeFinger,
+                  &AgeGate::_tutorialTextBox, &AgeGate::_enterAgeTextLower, &AgeGate::_continueAgeButton,
+                  &AgeGate::_continueAgeButtonGray, &AgeGate::_privacyButton, &AgeGate::_termButton>();
   return type;
 }
 RT_CLASS(AgeGate)

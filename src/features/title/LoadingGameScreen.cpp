@@ -73,12 +73,9 @@ Layouts::Name seasonLayout(const UiKit& ui) {
 const rt::Class& LoadingGameScreen::type() {
   static const rt::Class& type =
       rt::Class::define<LoadingGameScreen>("com.vessoria.match.ui.LoadingGameScreen", rt::Container::type())
-          .field<&LoadingGameScreen::_solenneTop>("_solenneTop")
-          .field<&LoadingGameScreen::_ravellTop>("_ravellTop")
-          .field<&LoadingGameScreen::_dravoTop>("_dravoTop")
-          .field<&LoadingGameScreen::_titleLogo>("_titleLogo")
-          .field<&LoadingGameScreen::_genericButton>("_genericButton")
-          .field<&LoadingGameScreen::_genericButtonText>("_genericButtonText");
+          .fields<&LoadingGameScreen::_solenneTop, &LoadingGameScreen::_ravellTop,
+                  &LoadingGameScreen::_dravoTop, &LoadingGameScreen::_titleLogo,
+                  &LoadingGameScreen::_genericButton, &LoadingGameScreen::_genericButtonText>();
   return type;
 }
 RT_CLASS(LoadingGameScreen)

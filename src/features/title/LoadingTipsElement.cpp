@@ -15,10 +15,8 @@ constexpr std::string_view TIPS_LAYOUT = "LoadingScreenTips";
 const rt::Class& LoadingTipsElement::type() {
   static const rt::Class& type =
       rt::Class::define<LoadingTipsElement>("com.vessoria.match.ui.LoadingTipsElement", BaseUiElement::type())
-          .field<&LoadingTipsElement::_tipBackground>("_tipBackground")
-          .field<&LoadingTipsElement::_tips>("_tips")
-          .field<&LoadingTipsElement::_tipTextContainer>("_tipTextContainer")
-          .field<&LoadingTipsElement::_tipText>("_tipText");
+          .fields<&LoadingTipsElement::_tipBackground, &LoadingTipsElement::_tips,
+                  &LoadingTipsElement::_tipTextContainer, &LoadingTipsElement::_tipText>();
   return type;
 }
 RT_CLASS(LoadingTipsElement)

@@ -30,13 +30,10 @@ User& user() {
 }  // namespace
 
 const rt::Class& TitleConnect::type() {
-  static const rt::Class& type = rt::Class::define<TitleConnect>("match.TitleConnect", rt::Container::type())
-                                     .field<&TitleConnect::_connectButton>("_connectButton")
-                                     .field<&TitleConnect::_buttonText>("_buttonText")
-                                     .field<&TitleConnect::_goldFace>("_goldFace")
-                                     .field<&TitleConnect::_badge>("_badge")
-                                     .field<&TitleConnect::_coinBg>("_coinBg")
-                                     .field<&TitleConnect::_coinNumber>("_coinNumber");
+  static const rt::Class& type =
+      rt::Class::define<TitleConnect>("match.TitleConnect", rt::Container::type())
+          .fields<&TitleConnect::_connectButton, &TitleConnect::_buttonText, &TitleConnect::_goldFace,
+                  &TitleConnect::_badge, &TitleConnect::_coinBg, &TitleConnect::_coinNumber>();
   return type;
 }
 RT_CLASS(TitleConnect)

@@ -9,11 +9,8 @@ namespace match {
 const rt::Class& MysteryTowerDoorElement::type() {
   using Me = MysteryTowerDoorElement;
   static const rt::Class& type = rt::Class::define<Me>("match.MysteryTowerDoorElement", BaseUiElement::type())
-                                     .field<&Me::_closedDoor>("_closedDoor")
-                                     .field<&Me::_openDoor>("_openDoor")
-                                     .field<&Me::_snakeIcon>("_snakeIcon")
-                                     .field<&Me::_woodenPlank>("_woodenPlank")
-                                     .field<&Me::_rewardContainer>("_rewardContainer");
+                                     .fields<&Me::_closedDoor, &Me::_openDoor, &Me::_snakeIcon,
+                                             &Me::_woodenPlank, &Me::_rewardContainer>();
   return type;
 }
 RT_CLASS(MysteryTowerDoorElement)
@@ -21,8 +18,7 @@ USES_LAYOUT(MysteryTowerDoorElement, "MysteryTowerGameDoor", "door", "glow")
 
 void MysteryTowerDoorElement::onCreated() {
   BaseUiElement::onCreated();
-  const UIBuilder::Loaded built = buildLayout("MysteryTowerGameDoor");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("MysteryTowerGameDoor");
   // Each has a colour of its own, as far as there are colours.
   if (const auto texture = _assetManager.getTexture(rt::join("mystery_tower_door_closed_", _door)))
     dynamic_cast<rt::Image&>(*_layoutSprite->find("door")).setTexture(texture);

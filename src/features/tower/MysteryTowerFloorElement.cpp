@@ -10,15 +10,9 @@ const rt::Class& MysteryTowerFloorElement::type() {
   using Me = MysteryTowerFloorElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.MysteryTowerFloorElement", BaseUiElement::type())
-          .field<&Me::_goldenFloor>("_goldenFloor")
-          .field<&Me::_baseFloor>("_baseFloor")
-          .field<&Me::_regularFloor>("_regularFloor")
-          .field<&Me::_lastFloor>("_lastFloor")
-          .field<&Me::_instantReward>("_instantReward")
-          .field<&Me::_everLastMedal>("_everLastMedal")
-          .field<&Me::_instantRewardContainer>("_instantRewardContainer")
-          .field<&Me::_solenneSprite>("_solenneSprite")
-          .field<&Me::_floorNumber>("_floorNumber");
+          .fields<&Me::_goldenFloor, &Me::_baseFloor, &Me::_regularFloor, &Me::_lastFloor,
+                  &Me::_instantReward, &Me::_everLastMedal, &Me::_instantRewardContainer, &Me::_solenneSprite,
+                  &Me::_floorNumber>();
   return type;
 }
 RT_CLASS(MysteryTowerFloorElement)

@@ -35,46 +35,16 @@ const rt::Class& MysteryTowerGameScreen::type() {
   using Me = MysteryTowerGameScreen;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.screen.MysteryTowerGameScreen", MysteryTowerPopup::type())
-          .field<&Me::_towerScrollContainer>("_towerScrollContainer")
-          .field<&Me::_rewardPoolContainer>("_rewardPoolContainer")
-          .field<&Me::_poolPart>("_poolPart")
-          .field<&Me::_room>("_room")
-          .field<&Me::_doorsContainer>("_doorsContainer")
-          .field<&Me::_loadingFloor>("_loadingFloor")
-          .field<&Me::_solenneAnimation>("_solenneAnimation")
-          .field<&Me::_solenneSprite>("_solenneSprite")
-          .field<&Me::_lastFloor>("_lastFloor")
-          .field<&Me::_pomoCostumeReward>("_pomoCostumeReward")
-          .field<&Me::_bottomButtons>("_bottomButtons")
-          .field<&Me::_keepPlayingPrice>("_keepPlayingPrice")
-          .field<&Me::_exitHelp>("_exitHelp")
-          .field<&Me::_FTUE>("_FTUE")
-          .field<&Me::_sky>("_sky")
-          .field<&Me::_defaultBg>("_defaultBg")
-          .field<&Me::_goldenBg>("_goldenBg")
-          .field<&Me::_immunityMedal>("_immunityMedal")
-          .field<&Me::_medalGlow>("_medalGlow")
-          .field<&Me::_bonusDetonatorRaysPS>("_bonusDetonatorRaysPS")
-          .field<&Me::_whiteExplosion>("_whiteExplosion")
-          .field<&Me::_solenneSuccess>("_solenneSuccess")
-          .field<&Me::_solenneSmiling>("_solenneSmiling")
-          .field<&Me::_livingSnake1>("_livingSnake1")
-          .field<&Me::_livingSnake2>("_livingSnake2")
-          .field<&Me::_deadSnake1>("_deadSnake1")
-          .field<&Me::_deadSnake2>("_deadSnake2")
-          .field<&Me::_snakeRewardsTrapped1>("_snakeRewardsTrapped1")
-          .field<&Me::_snakeRewardsTrapped2>("_snakeRewardsTrapped2")
-          .field<&Me::_handBottomButtons>("_handBottomButtons")
-          .field<&Me::_blueBgFTUE>("_blueBgFTUE")
-          .field<&Me::_helpButton>("_helpButton")
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_redButton>("_redButton")
-          .field<&Me::_autoplayButton>("_autoplayButton")
-          .field<&Me::_autoplayPlay>("_autoplayPlay")
-          .field<&Me::_autoplayPause>("_autoplayPause")
-          .field<&Me::_keepPlayingAmount>("_keepPlayingAmount")
-          .field<&Me::_keepPlayingFreeText>("_keepPlayingFreeText")
-          .field<&Me::_floorTitle>("_floorTitle");
+          .fields<&Me::_towerScrollContainer, &Me::_rewardPoolContainer, &Me::_poolPart, &Me::_room,
+                  &Me::_doorsContainer, &Me::_loadingFloor, &Me::_solenneAnimation, &Me::_solenneSprite,
+                  &Me::_lastFloor, &Me::_pomoCostumeReward, &Me::_bottomButtons, &Me::_keepPlayingPrice,
+                  &Me::_exitHelp, &Me::_FTUE, &Me::_sky, &Me::_defaultBg, &Me::_goldenBg, &Me::_immunityMedal,
+                  &Me::_medalGlow, &Me::_bonusDetonatorRaysPS, &Me::_whiteExplosion, &Me::_solenneSuccess,
+                  &Me::_solenneSmiling, &Me::_livingSnake1, &Me::_livingSnake2, &Me::_deadSnake1,
+                  &Me::_deadSnake2, &Me::_snakeRewardsTrapped1, &Me::_snakeRewardsTrapped2,
+                  &Me::_handBottomButtons, &Me::_blueBgFTUE, &Me::_helpButton, &Me::_greenButton,
+                  &Me::_redButton, &Me::_autoplayButton, &Me::_autoplayPlay, &Me::_autoplayPause,
+                  &Me::_keepPlayingAmount, &Me::_keepPlayingFreeText, &Me::_floorTitle>();
   return type;
 }
 RT_CLASS(MysteryTowerGameScreen)

@@ -16,14 +16,9 @@ const rt::Class& MysteryTowerMenuScreen::type() {
   using Me = MysteryTowerMenuScreen;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.screen.MysteryTowerMenuScreen", MysteryTowerPopup::type())
-          .field<&Me::_playButton>("_playButton")
-          .field<&Me::_helpButton>("_helpButton")
-          .field<&Me::_plusKeysButton>("_plusKeysButton")
-          .field<&Me::_pomoPosition>("_pomoPosition")
-          .field<&Me::_freeEnterTimer>("_freeEnterTimer")
-          .field<&Me::_amountOfKeysText>("_amountOfKeysText")
-          .field<&Me::_freeEnterTimerText>("_freeEnterTimerText")
-          .field<&Me::_freeEnterAvailableText>("_freeEnterAvailableText");
+          .fields<&Me::_playButton, &Me::_helpButton, &Me::_plusKeysButton, &Me::_pomoPosition,
+                  &Me::_freeEnterTimer, &Me::_amountOfKeysText, &Me::_freeEnterTimerText,
+                  &Me::_freeEnterAvailableText>();
   return type;
 }
 RT_CLASS(MysteryTowerMenuScreen)

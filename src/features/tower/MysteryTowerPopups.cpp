@@ -22,15 +22,9 @@ class MysteryTowerNeedKeysPopUp final : public MysteryTowerPopup {
     static const rt::Class& type =
         rt::Class::define<Me>("com.vessoria.match.ui.popup.MysteryTowerNeedKeysPopUp",
                               MysteryTowerPopup::type())
-            .field<&Me::_firstAmountKeys>("_firstAmountKeys")
-            .field<&Me::_firstPriceButton>("_firstPriceButton")
-            .field<&Me::_firstPriceButtonText>("_firstPriceButtonText")
-            .field<&Me::_secondAmountKeys>("_secondAmountKeys")
-            .field<&Me::_secondPriceButton>("_secondPriceButton")
-            .field<&Me::_secondPriceButtonText>("_secondPriceButtonText")
-            .field<&Me::_thirdAmountKeys>("_thirdAmountKeys")
-            .field<&Me::_thirdPriceButton>("_thirdPriceButton")
-            .field<&Me::_thirdPriceButtonText>("_thirdPriceButtonText");
+            .fields<&Me::_firstAmountKeys, &Me::_firstPriceButton, &Me::_firstPriceButtonText,
+                    &Me::_secondAmountKeys, &Me::_secondPriceButton, &Me::_secondPriceButtonText,
+                    &Me::_thirdAmountKeys, &Me::_thirdPriceButton, &Me::_thirdPriceButtonText>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -69,10 +63,8 @@ class MysteryTowerLastChancePopUp final : public MysteryTowerPopup {
     static const rt::Class& type =
         rt::Class::define<Me>("com.vessoria.match.ui.popup.MysteryTowerLastChancePopUp",
                               MysteryTowerPopup::type())
-            .field<&Me::_keepPlayingAmount>("_keepPlayingAmount")
-            .field<&Me::_keepPlayingButton>("_keepPlayingButton")
-            .field<&Me::_leaveRewardsButton>("_leaveRewardsButton")
-            .field<&Me::_rewardsScrollContainer>("_rewardsScrollContainer");
+            .fields<&Me::_keepPlayingAmount, &Me::_keepPlayingButton, &Me::_leaveRewardsButton,
+                    &Me::_rewardsScrollContainer>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -108,9 +100,7 @@ class MysteryTowerAreYouSurePopUp final : public MysteryTowerPopup {
     static const rt::Class& type =
         rt::Class::define<Me>("com.vessoria.match.ui.popup.MysteryTowerAreYouSurePopUp",
                               MysteryTowerPopup::type())
-            .field<&Me::_keepGoingButton>("_keepGoingButton")
-            .field<&Me::_leaveWithRewardsButton>("_leaveWithRewardsButton")
-            .field<&Me::_rewardsScrollContainer>("_rewardsScrollContainer");
+            .fields<&Me::_keepGoingButton, &Me::_leaveWithRewardsButton, &Me::_rewardsScrollContainer>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -142,8 +132,7 @@ class MysteryTowerSuccessPopUp final : public MysteryTowerPopup {
     static const rt::Class& type =
         rt::Class::define<Me>("com.vessoria.match.ui.popup.MysteryTowerSuccessPopUp",
                               MysteryTowerPopup::type())
-            .field<&Me::_playAgainButton>("_playAgainButton")
-            .field<&Me::_rewardsScrollContainer>("_rewardsScrollContainer");
+            .fields<&Me::_playAgainButton, &Me::_rewardsScrollContainer>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -179,7 +168,7 @@ class MysteryTowerHelpLayout final : public MysteryTowerPopup {
     using Me = MysteryTowerHelpLayout;
     static const rt::Class& type =
         rt::Class::define<Me>("com.vessoria.match.ui.popup.MysteryTowerHelpLayout", MysteryTowerPopup::type())
-            .field<&Me::_playButton>("_playButton");
+            .fields<&Me::_playButton>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

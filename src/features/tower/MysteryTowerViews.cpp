@@ -29,9 +29,8 @@ class MysteryTowerBadge final : public BaseMapBadgeButton {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<MysteryTowerBadge>("match.MysteryTowerBadge", BaseMapBadgeButton::type())
-            .field<&MysteryTowerBadge::_eventTitle>("_eventTitle")
-            .field<&MysteryTowerBadge::_eventTime>("_eventTime")
-            .field<&MysteryTowerBadge::_available>("_available");
+            .fields<&MysteryTowerBadge::_eventTitle, &MysteryTowerBadge::_eventTime,
+                    &MysteryTowerBadge::_available>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -55,15 +55,8 @@ const rt::Class& RavellsTrialEventPopup::type() {
   using Me = RavellsTrialEventPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.RavellsTrialEventPopup", EventPopup::type())
-          .field<&Me::_playBtn>("_playBtn")
-          .field<&Me::_playText>("_playText")
-          .field<&Me::_timer>("_timer")
-          .field<&Me::_levels>("_levels")
-          .field<&Me::_progressBarContainer>("_progressBarContainer")
-          .field<&Me::_progressText>("_progressText")
-          .field<&Me::_goldenChest>("_goldenChest")
-          .field<&Me::_silverChest>("_silverChest")
-          .field<&Me::_silverChest2>("_silverChest2");
+          .fields<&Me::_playBtn, &Me::_playText, &Me::_timer, &Me::_levels, &Me::_progressBarContainer,
+                  &Me::_progressText, &Me::_goldenChest, &Me::_silverChest, &Me::_silverChest2>();
   return type;
 }
 RT_CLASS(RavellsTrialEventPopup)

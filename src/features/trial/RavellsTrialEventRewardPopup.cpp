@@ -17,11 +17,7 @@ const rt::Class& RavellsTrialEventRewardPopup::type() {
   using Me = RavellsTrialEventRewardPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.RavellsTrialEventRewardPopup", EventPopup::type())
-          .field<&Me::_chest>("_chest")
-          .field<&Me::_chest_idle>("_chest_idle")
-          .field<&Me::_chest_open>("_chest_open")
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_body>("_body");
+          .fields<&Me::_chest, &Me::_chest_idle, &Me::_chest_open, &Me::_rewards, &Me::_body>();
   return type;
 }
 RT_CLASS(RavellsTrialEventRewardPopup)
@@ -60,7 +56,7 @@ void RavellsTrialEventRewardPopup::open() {
   _rewards->setVisible(true);
   showPrizes();
   throwConfetti({290, 250});
-  UiKit::instance().engine.plain.after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
+  UiKit::tweens().after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
 }
 
 }  // namespace match

@@ -23,7 +23,7 @@ class FirstTryWinEventButton final : public EventBadge {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<FirstTryWinEventButton>("match.FirstTryWinEventButton", EventBadge::type())
-            .field<&FirstTryWinEventButton::_eventTime>("_eventTime");
+            .fields<&FirstTryWinEventButton::_eventTime>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -55,7 +55,7 @@ class FirstTryWinIntroPopup final : public EventPopup {
     static const rt::Class& type =
         rt::Class::define<FirstTryWinIntroPopup>("com.vessoria.match.ui.popup.FirstTryWinIntroPopup",
                                                  EventPopup::type())
-            .field<&FirstTryWinIntroPopup::_playBtn>("_playBtn");
+            .fields<&FirstTryWinIntroPopup::_playBtn>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -24,9 +24,8 @@ const CharacterPanel::Speaker CharacterPanel::RAVELL = {
 const rt::Class& CharacterPanel::type() {
   static const rt::Class& type =
       rt::Class::define<CharacterPanel>("match.CharacterPanel", BaseUiElement::type())
-          .field<&CharacterPanel::_container>("_container")
-          .field<&CharacterPanel::_tutorialText>("_tutorialText")
-          .field<&CharacterPanel::_tutorialButton>("_tutorialButton")
+          .fields<&CharacterPanel::_container, &CharacterPanel::_tutorialText,
+                  &CharacterPanel::_tutorialButton>()
           .field<&CharacterPanel::_poses>("_wickwrights")
           .field<&CharacterPanel::_poses>("_ravells");
   return type;
@@ -39,8 +38,7 @@ USES_LAYOUT(CharacterPanel, Layouts::UIRAVELL_TUTORIAL_LAYOUT)
 void CharacterPanel::onCreated() {
   BaseUiElement::onCreated();
   setName(std::string(_speaker.name));
-  const UIBuilder::Loaded built = buildLayout(_speaker.layout);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(_speaker.layout);
   if (rt::DisplayObject* second = _container->child("belisande2")) second->setVisible(false);
   if (_poses && _poses->childCount() > 0) DisplayUtils::showOnly(*_poses, _poses->childAt(0)->name());
   apply(_data);

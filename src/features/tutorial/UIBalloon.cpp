@@ -8,10 +8,9 @@
 namespace match {
 
 const rt::Class& UIBalloon::type() {
-  static const rt::Class& type = rt::Class::define<UIBalloon>("match.UIBalloon", BaseUiElement::type())
-                                     .field<&UIBalloon::_tutorialText>("_tutorialText")
-                                     .field<&UIBalloon::_skipShade>("_skipShade")
-                                     .field<&UIBalloon::_skipButton>("_skipButton");
+  static const rt::Class& type =
+      rt::Class::define<UIBalloon>("match.UIBalloon", BaseUiElement::type())
+          .fields<&UIBalloon::_tutorialText, &UIBalloon::_skipShade, &UIBalloon::_skipButton>();
   return type;
 }
 RT_CLASS(UIBalloon)
@@ -24,15 +23,10 @@ bool UIBalloon::canBeSkipped() const {
 void UIBalloon::onCreated() {
   BaseUiElement::onCreated();
   setName("tutorial_balloon");
-  const UIBuilder::Loaded built = buildLayout("UIBalloonLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("UIBalloonLayout");
   _layoutSprite->setY(24);
   _layoutSprite->setAlpha(0);
-  UiKit::instance()
-      .engine.plain.tween(*_layoutSprite, 0.25)
-      .to("y", 0)
-      .to("alpha", 1)
-      .ease(rt::Ease::backOut);
+  UiKit::tweens().tween(*_layoutSprite, 0.25).to("y", 0).to("alpha", 1).ease(rt::Ease::backOut);
   _tutorialText->setText(TextManager().getText(_data["text"].text()));
   _skipButton->setName("tutorial_skip_button");
   _skipButton->setVisible(false);
@@ -42,8 +36,8 @@ void UIBalloon::onCreated() {
   grey->setSaturation(-1);
   _skipShade->setFilter(grey);
   _skipButton->on<&UIBalloon::onSkip>("triggered", *this);
-  UiKit::instance().engine.plain.after(GameConfig::CHEAT_MODE ? DEV_SKIP_TIME : SKIP_TIME, *this,
-                                       [this] { _skipButton->setVisible(true); });
+  UiKit::tweens().after(GameConfig::CHEAT_MODE ? DEV_SKIP_TIME : SKIP_TIME, *this,
+                        [this] { _skipButton->setVisible(true); });
 }
 
 void UIBalloon::onSkip() {

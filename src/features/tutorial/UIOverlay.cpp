@@ -99,12 +99,7 @@ UIOverlay::UIOverlay(const rt::Rect& area, double alpha, std::vector<OverlayHole
     : _area(area), _alpha(alpha), _holes(std::move(holes)), _shine(rt::make<rt::Container>()) {
   setName("tutorial_overlay");
   cut();
-  UiKit::instance()
-      .engine.plain.tween(*_shine, 0.7)
-      .to("alpha", 0.45)
-      .ease(rt::Ease::sineInOut)
-      .repeat(-1)
-      .yoyo();
+  UiKit::tweens().tween(*_shine, 0.7).to("alpha", 0.45).ease(rt::Ease::sineInOut).repeat(-1).yoyo();
 }
 
 void UIOverlay::update(const rt::Rect& area, std::vector<OverlayHole> holes) {

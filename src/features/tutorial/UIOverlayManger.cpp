@@ -102,7 +102,7 @@ void UIOverlayManger::invalidate() {
   UiKit::stage().addChild(_overlay);
   if (!isNew) return;
   _overlay->setAlpha(0);
-  UiKit::instance().engine.plain.tween(*_overlay, FADE).to("alpha", 1);
+  UiKit::tweens().tween(*_overlay, FADE).to("alpha", 1);
 }
 
 void UIOverlayManger::follow() {

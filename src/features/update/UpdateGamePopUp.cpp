@@ -9,7 +9,7 @@ const rt::Class& UpdateGamePopUp::type() {
   using Me = UpdateGamePopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.UpdateGamePopUp", BaseGamePopup::type())
-          .field<&Me::_updateButton>("_updateButton");
+          .fields<&Me::_updateButton>();
   return type;
 }
 RT_CLASS(UpdateGamePopUp)

@@ -23,14 +23,8 @@ const rt::Class& HardWagerPopup::type() {
   using Me = HardWagerPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.HardWagerPopup", EventPopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_greenText>("_greenText")
-          .field<&Me::_bodyText>("_bodyText")
-          .field<&Me::_behindDlgFx>("_behindDlgFx")
-          .field<&Me::_rewards>("_rewards")
-          .field<&Me::_claimFx>("_claimFx")
-          .field<&Me::_sparkleContainerClaim>("_sparkleContainerClaim")
-          .field<&Me::_promptButtonPlace>("_promptButtonPlace");
+          .fields<&Me::_greenButton, &Me::_greenText, &Me::_bodyText, &Me::_behindDlgFx, &Me::_rewards,
+                  &Me::_claimFx, &Me::_sparkleContainerClaim, &Me::_promptButtonPlace>();
   return type;
 }
 RT_CLASS(HardWagerPopup)
@@ -72,7 +66,7 @@ void HardWagerPopup::onGreen() {
   if (std::exchange(_isClaimed, true)) return;
   _greenButton->setEnabled(false);
   celebrate();
-  UiKit::instance().engine.plain.after(APPLAUSE, *this, leave);
+  UiKit::tweens().after(APPLAUSE, *this, leave);
 }
 
 void HardWagerPopup::celebrate() {
@@ -82,7 +76,7 @@ void HardWagerPopup::celebrate() {
   const rt::Point end = _claimFx->localToGlobal({0, 0});
   _prizes->flyTo(end, 0.1);
   if (!GameConfig::GENERAL_EFFECT_ENABLED) return;
-  UiKit::instance().engine.plain.after(FOUNTAINS, *this, [this, end] { throwConfetti(globalToLocal(end)); });
+  UiKit::tweens().after(FOUNTAINS, *this, [this, end] { throwConfetti(globalToLocal(end)); });
 }
 
 // Another level has begun, and this one needs nothing any more.

@@ -26,8 +26,7 @@ const rt::Class& WebTransitionClaimPopup::type() {
   using Me = WebTransitionClaimPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.WebTransitionClaimPopup", BaseGamePopup::type())
-          .field<&Me::_okBtn>("_okBtn")
-          .field<&Me::_rewards>("_rewards");
+          .fields<&Me::_okBtn, &Me::_rewards>();
   return type;
 }
 RT_CLASS(WebTransitionClaimPopup)
@@ -35,8 +34,7 @@ USES_LAYOUT(WebTransitionClaimPopup, "WebTransitionClaimPopup", "reward_1", "rew
             "reward_4", "asset", "amount")
 
 void WebTransitionClaimPopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout(Layouts::WEB_TRANSITION_CLAIM_POPUP);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(Layouts::WEB_TRANSITION_CLAIM_POPUP);
   _okBtn->on("triggered", *this, [this](rt::Event&) { onExit(); });
   const std::string row = rt::join("reward_", _promised.size());
   DisplayUtils::showOnly(*_rewards, row);

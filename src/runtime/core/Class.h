@@ -69,6 +69,18 @@ struct Signature<T C::*> {
   using Type = T;
 };
 
+// "_glow" of &Popup::_glow, as the compiler writes it into this function's own name.
+template <auto Member>
+constexpr auto memberName() {
+  std::string_view name = __PRETTY_FUNCTION__;
+  name.remove_suffix(1);
+  return name.substr(name.rfind(':') + 1);
+}
+struct Probe {
+  int _member;
+};
+static_assert(memberName<&Probe::_member>() == "_member");
+
 template <class T>
 Value toValue(const T& got) {
   if constexpr (std::is_enum_v<T>)
@@ -86,7 +98,7 @@ Value toValue(const T& got) {
 //     static const rt::Class& type = rt::Class::define<Clerk>("store.Clerk", rt::Sprite::type())
 //                                        .constructor<std::string>()
 //                                        .property<&Clerk::mood, &Clerk::setMood>("mood")
-//                                        .field<&Clerk::_arm>("_arm")
+//                                        .fields<&Clerk::_arm, &Clerk::_hat>()
 //                                        .handler<&Clerk::onTap>("onTap");
 //     return type;
 //   }
@@ -220,7 +232,13 @@ class Class::Definition {
     return *this;
   }
 
-  // A member that holds a Ref or Weak to a named child.
+  // Members that hold a Ref or Weak to the child of their own name.
+  template <auto... Fields>
+  Definition& fields() {
+    (field<Fields>(detail::memberName<Fields>()), ...);
+    return *this;
+  }
+  // To a child of another name.
   template <auto Field>
   Definition& field(std::string_view name) {
     _class._fields[std::string(name)] = [](Object& owner, Object* child) {

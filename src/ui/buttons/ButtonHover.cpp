@@ -61,7 +61,7 @@ void ButtonHover::begin(rt::Button& button) {
   _filter = button.filter();
   button.setFilter(_glow);
   auto* moving = dynamic_cast<LabelButton*>(&button);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   // Its own motion. One that comes in just now goes on with it: that is the motion of whoever brings it.
   if (moving) tweens.killOwnedBy(button);
   _isHeld = moving && !tweens.isTweening(button);

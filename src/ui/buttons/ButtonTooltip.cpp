@@ -85,7 +85,7 @@ void ButtonTooltip::onCreated() {
         rt::Ref<rt::DisplayObject>(text)})
     addChild(part);
 
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   setAlpha(0);
   setScale(0.8);
   tweens.tween(*this, FADE).to("alpha", 1).to("scale", 1).ease(rt::Ease::backOut);
@@ -102,7 +102,7 @@ void ButtonTooltip::onTouch(rt::Event& event) {
 void ButtonTooltip::leave() {
   if (!(shown == this)) return;
   shown = nullptr;
-  UiKit::instance().engine.plain.tween(*this, FADE).to("alpha", 0).then([this] { removeFromParent(true); });
+  UiKit::tweens().tween(*this, FADE).to("alpha", 0).then([this] { removeFromParent(true); });
 }
 
 }  // namespace match

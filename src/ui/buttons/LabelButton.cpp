@@ -64,8 +64,8 @@ double LabelButton::fittingSize(const std::string& text, double width, double he
 
 void LabelButton::scaleTo(rt::Point scale, double seconds, double delay, std::function<void()> then) {
   DisplayUtils::movePivotToCenter(*this);
-  UiKit::instance()
-      .engine.plain.tween(*this, seconds)
+  UiKit::tweens()
+      .tween(*this, seconds)
       .delay(delay)
       .to("scaleX", scale.x)
       .to("scaleY", scale.y)
@@ -75,7 +75,7 @@ void LabelButton::scaleTo(rt::Point scale, double seconds, double delay, std::fu
 }
 
 void LabelButton::killTweens() {
-  UiKit::instance().engine.plain.killTweensOf(*this);
+  UiKit::tweens().killTweensOf(*this);
 }
 
 }  // namespace match

@@ -35,8 +35,7 @@ class GenericButton : public BaseUiElement {
   static const rt::Class& type() {
     static const rt::Class& type =
         rt::Class::define<GenericButton>("match.GenericButton", BaseUiElement::type())
-            .field<&GenericButton::_genericButton>("_genericButton")
-            .field<&GenericButton::_genericButtonText>("_genericButtonText");
+            .fields<&GenericButton::_genericButton, &GenericButton::_genericButtonText>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
@@ -73,21 +72,17 @@ class SampleBanner : public BaseBannerSlider {
 class PartsPopup : public BaseGamePopup {
  public:
   static const rt::Class& type() {
-    static const rt::Class& type = rt::Class::define<PartsPopup>("match.PartsPopup", BaseGamePopup::type())
-                                       .field<&PartsPopup::_leaveButton>("_leaveButton")
-                                       .field<&PartsPopup::_stayButton>("_stayButton")
-                                       .field<&PartsPopup::_message>("_message")
-                                       .field<&PartsPopup::_bar>("_bar")
-                                       .field<&PartsPopup::_coins>("_coins")
-                                       .field<&PartsPopup::_lives>("_lives");
+    static const rt::Class& type =
+        rt::Class::define<PartsPopup>("match.PartsPopup", BaseGamePopup::type())
+            .fields<&PartsPopup::_leaveButton, &PartsPopup::_stayButton, &PartsPopup::_message,
+                    &PartsPopup::_bar, &PartsPopup::_coins, &PartsPopup::_lives>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }
 
  protected:
   void init(bool refresh = false) override {
-    const UIBuilder::Loaded loaded = buildLayout("testLayout");
-    UiKit::instance().uiBuilder().tweenBuilder()->start(*loaded.object, loaded.params);
+    buildLayout("testLayout");
     for (const auto& button : {_leaveButton, _stayButton})
       button->on<&PartsPopup::onExit>("triggered", *this);
     _bar->update(0.7);

@@ -17,13 +17,25 @@ void LaidOut<Base>::useLayout(std::string_view layoutName, std::string_view entr
 }
 
 template <class Base>
-UIBuilder::Loaded LaidOut<Base>::buildLayout(std::string_view layoutName) {
+void LaidOut<Base>::buildLayout(std::string_view layoutName) {
   if (_layoutSprite) _layoutSprite->removeFromParent(true);
   _layoutName = layoutName;
   UIBuilder::Loaded loaded = UiKit::instance().load(layoutName, this);
   _layoutSprite = dynamic_cast<rt::Container*>(loaded.object.get());
   this->addChild(loaded.object);
-  return loaded;
+  _motions = std::move(loaded.params);
+  std::erase_if(_motions.entries, [](const auto& entry) { return !entry.node.has("tweenData"); });
+  playMotions();
+}
+
+template <class Base>
+void LaidOut<Base>::playMotions() {
+  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, _motions);
+}
+
+template <class Base>
+void LaidOut<Base>::stopMotions() {
+  UiKit::instance().uiBuilder().tweenBuilder()->stop(*_layoutSprite);
 }
 
 template <class Base>

@@ -28,8 +28,11 @@ class LaidOut : public Base {
   void useLayout(std::string_view layoutName, std::string_view entry = {});
   // Makes the display tree of a layout and adds it, in place of one that was there before. Its "_names" go to
   // the fields of this class, so the class must be whole: call it in `onCreated`, `init`, or the last
-  // constructor.
-  UIBuilder::Loaded buildLayout(std::string_view layoutName);
+  // constructor. Its motions begin at once.
+  void buildLayout(std::string_view layoutName);
+  // From their beginning. Stopped, everything stands where the layout has it.
+  void playMotions();
+  void stopMotions();
   // Listeners and all that the layout has put here go; the subclass may build anew.
   void tearDown();
   // Brings the children into the order of the layout. Those that it doesn't name come before.
@@ -45,6 +48,9 @@ class LaidOut : public Base {
   // Of its own entry in the layout of its owner.
   std::string _name;
   AssetManager& _assetManager;
+
+ private:
+  LayoutNodes _motions;
 };
 
 }  // namespace match

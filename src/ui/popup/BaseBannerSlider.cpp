@@ -101,11 +101,6 @@ void BaseBannerSlider::initListeners() {
   on<&BaseBannerSlider::onTouched>("touch", *this);
 }
 
-void BaseBannerSlider::removeListeners() {
-  off<&BaseBannerSlider::onTouched>("touch", *this);
-  BaseSlider::removeListeners();
-}
-
 void BaseBannerSlider::onTouched(rt::Event& event) {
   const rt::Touch* touch = rt::Touch::on(event, *this);
   if (touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled()) closePopUp();

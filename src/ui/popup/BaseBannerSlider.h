@@ -25,7 +25,6 @@ class BaseBannerSlider : public BaseSlider {
 
  protected:
   void initListeners() override;
-  void removeListeners() override;
   void onTouched(rt::Event& event);
   void onOverlay(rt::Event&) override {}
   void openSound() override {}

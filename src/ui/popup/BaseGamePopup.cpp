@@ -32,7 +32,7 @@ const PopupTweenSpec* longest(const BaseGamePopup::Steps& steps) {
 const rt::Class& BaseGamePopup::type() {
   static const rt::Class& type =
       rt::Class::define<BaseGamePopup>("com.vessoria.match.ui.popup.BaseGamePopup", rt::Popup::type())
-          .field<&BaseGamePopup::_exitButton>("_exitButton")
+          .fields<&BaseGamePopup::_exitButton>()
           .handler<&BaseGamePopup::onExit>("onExit")
           .handler<&BaseGamePopup::onCloseButton>("onCloseButton");
   return type;
@@ -129,7 +129,7 @@ rt::Tween BaseGamePopup::runTweens(const Steps& steps, Callback ended, bool byLa
   const PopupTweenSpec* counting = byLast && !steps.empty() ? &steps.back() : longest(steps);
   for (const PopupTweenSpec& step : steps) {
     rt::DisplayObject& object = *step.tweenObject;
-    rt::TweenMaker tween = UiKit::instance().engine.plain.tween(object, step.durationSeconds);
+    rt::TweenMaker tween = UiKit::tweens().tween(object, step.durationSeconds);
     tween.delay(step.delay);
     if (!step.ease.empty()) tween.ease(step.ease);
     const struct {
@@ -270,6 +270,7 @@ void BaseGamePopup::listenToOverlay() {
 void BaseGamePopup::onOverlay(rt::Event& event) {
   const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
   const rt::Touch* touch = rt::Touch::on(event, *overlay);
+  if (UiKit::instance().isVideoAwaited()) return;
   if (GameConfig::TAP_TO_CLOSE && touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled())
     closePopUp();
 }

@@ -9,7 +9,7 @@ void BaseSlider::displayPopUp(Callback actionCallback, TweenMotion tweenMotion, 
 }
 
 void BaseSlider::countdown() {
-  UiKit::instance().engine.plain.after(DISPLAY_TIME, *this, [this] { onCountDownComplete(); });
+  UiKit::tweens().after(DISPLAY_TIME, *this, [this] { onCountDownComplete(); });
 }
 
 void BaseSlider::centerPopUp() {

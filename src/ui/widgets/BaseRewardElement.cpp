@@ -22,11 +22,9 @@ const rt::Class& BaseRewardElement::type() {
       rt::Class::define<BaseRewardElement>("com.vessoria.match.ui.elements.BaseRewardElement",
                                            BaseUiElement::type())
           .constructor<std::string, int, std::string>()
-          .field<&BaseRewardElement::_rewardGlow>("_rewardGlow")
-          .field<&BaseRewardElement::_rewardBg>("_rewardBg")
-          .field<&BaseRewardElement::_rewardTexture>("_rewardTexture")
-          .field<&BaseRewardElement::_redCross>("_redCross")
-          .field<&BaseRewardElement::_rewardCount>("_rewardCount");
+          .fields<&BaseRewardElement::_rewardGlow, &BaseRewardElement::_rewardBg,
+                  &BaseRewardElement::_rewardTexture, &BaseRewardElement::_redCross,
+                  &BaseRewardElement::_rewardCount>();
   return type;
 }
 RT_CLASS(BaseRewardElement)

@@ -264,7 +264,7 @@ const Class& Shelf::type() {
   static const Class& type = Class::define<Shelf>("shop::Shelf", Object::type())
                                  .constructor<std::string, int>()
                                  .property<&Shelf::width, &Shelf::setWidth>("width")
-                                 .field<&Shelf::_child>("_child")
+                                 .fields<&Shelf::_child>()
                                  .handler<&Shelf::onTap>("onTap");
   return type;
 }

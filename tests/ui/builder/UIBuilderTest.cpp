@@ -14,9 +14,8 @@ namespace {
 class Shelf : public rt::Container {
  public:
   static const rt::Class& type() {
-    static const rt::Class& type = rt::Class::define<Shelf>("test.Shelf", rt::Container::type())
-                                       .field<&Shelf::_jar>("_jar")
-                                       .field<&Shelf::_name>("_name");
+    static const rt::Class& type =
+        rt::Class::define<Shelf>("test.Shelf", rt::Container::type()).fields<&Shelf::_jar, &Shelf::_name>();
     return type;
   }
   const rt::Class& classInfo() const override { return type(); }

@@ -25,23 +25,15 @@ const rt::Class& CostumeChargePopup::type() {
   using Me = CostumeChargePopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumeChargePopup", BaseGamePopup::type())
-          .field<&Me::_placeHolder>("_placeHolder")
-          .field<&Me::_defaultBar>("_defaultBar")
-          .field<&Me::_bar>("_bar")
-          .field<&Me::_chargeText>("_chargeText")
-          .field<&Me::_chargesAmount>("_chargesAmount")
-          .field<&Me::_buyBtn>("_buyBtn")
-          .field<&Me::_plusCharge>("_plusCharge")
-          .field<&Me::_minusCharge>("_minusCharge")
-          .field<&Me::_slider>("_slider");
+          .fields<&Me::_placeHolder, &Me::_defaultBar, &Me::_bar, &Me::_chargeText, &Me::_chargesAmount,
+                  &Me::_buyBtn, &Me::_plusCharge, &Me::_minusCharge, &Me::_slider>();
   return type;
 }
 RT_CLASS(CostumeChargePopup)
 USES_LAYOUT(CostumeChargePopup, "CostumeChargeLayout", "amount", "thumb", "background")
 
 void CostumeChargePopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("CostumeChargeLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("CostumeChargeLayout");
   _maxBarScaleValue = _bar->scaleX();
   CostumePicture::put(*_placeHolder, _costume.id);
   _chooser = rt::make<Slider>(_slider);

@@ -12,18 +12,14 @@ const rt::Class& CostumeFullPagePopup::type() {
   using Me = CostumeFullPagePopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumeFullPagePopup", BaseGamePopup::type())
-          .field<&Me::_title>("_title")
-          .field<&Me::_eventBody>("_eventBody")
-          .field<&Me::_costumeName>("_costumeName")
-          .field<&Me::_greenButton>("_greenButton");
+          .fields<&Me::_title, &Me::_eventBody, &Me::_costumeName, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(CostumeFullPagePopup)
 USES_LAYOUT(CostumeFullPagePopup, "CostumesFullPagePopupLayout", "costumePlaceholder")
 
 void CostumeFullPagePopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("CostumesFullPagePopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("CostumesFullPagePopupLayout");
   CostumePicture::put(*_layoutSprite->find("costumePlaceholder"), _data["id"].text());
   const TextManager texts;
   const rt::Value& own = GameConfig::COSTUME_POPUP_KEYS;

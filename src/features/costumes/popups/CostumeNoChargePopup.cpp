@@ -31,16 +31,14 @@ const rt::Class& CostumeNoChargePopup::type() {
   using Me = CostumeNoChargePopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumeNoChargePopup", BaseGamePopup::type())
-          .field<&Me::_placeHolder>("_placeHolder")
-          .field<&Me::_buyBtn>("_buyBtn");
+          .fields<&Me::_placeHolder, &Me::_buyBtn>();
   return type;
 }
 RT_CLASS(CostumeNoChargePopup)
 USES_LAYOUT(CostumeNoChargePopup, "CostumeNoChargeLayout")
 
 void CostumeNoChargePopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("CostumeNoChargeLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("CostumeNoChargeLayout");
   const rt::Ref<rt::Container> pomo = sadPomo();
   pomo->setScale(GROWTH * _placeHolder->height() / pomo->height());
   const rt::Rect room = _placeHolder->bounds();

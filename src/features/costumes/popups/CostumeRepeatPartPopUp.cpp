@@ -9,7 +9,7 @@ const rt::Class& CostumeRepeatPartPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<CostumeRepeatPartPopUp>("com.vessoria.match.ui.popup.CostumeRepeatPartPopUp",
                                                 CostumeWinPopUp::type())
-          .field<&CostumeRepeatPartPopUp::_chargeAmount>("_chargeAmount");
+          .fields<&CostumeRepeatPartPopUp::_chargeAmount>();
   return type;
 }
 RT_CLASS(CostumeRepeatPartPopUp)

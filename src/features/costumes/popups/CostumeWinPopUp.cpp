@@ -13,8 +13,7 @@ const rt::Class& CostumeWinPopUp::type() {
   using Me = CostumeWinPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumeWinPopUp", BaseGamePopup::type())
-          .field<&Me::_partLayout>("_partLayout")
-          .field<&Me::_closeButton>("_closeButton");
+          .fields<&Me::_partLayout, &Me::_closeButton>();
   return type;
 }
 RT_CLASS(CostumeWinPopUp)
@@ -25,8 +24,7 @@ void CostumeWinPopUp::init(bool refresh) {
 }
 
 void CostumeWinPopUp::build(std::string_view layoutName, bool refresh) {
-  const UIBuilder::Loaded built = buildLayout(layoutName);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(layoutName);
   const CostumeManager* costumes = CostumeManager::current();
   const Costume* costume = costumes ? costumes->getCostume(_data["id"].text()) : nullptr;
   const bool isPart = _data.has("part");
@@ -50,7 +48,7 @@ void CostumeWinPopUp::build(std::string_view layoutName, bool refresh) {
 void CostumeWinPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
   Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
-  UiKit::instance().engine.plain.after(_seconds, *this, [this] { leave(); });
+  UiKit::tweens().after(_seconds, *this, [this] { leave(); });
 }
 
 void CostumeWinPopUp::onOverlay(rt::Event& event) {

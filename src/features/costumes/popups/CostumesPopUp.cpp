@@ -12,17 +12,14 @@ const rt::Class& CostumesPopUp::type() {
   using Me = CostumesPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.CostumesPopUp", BaseGamePopup::type())
-          .field<&Me::_eventBody>("_eventBody")
-          .field<&Me::_energyIcon>("_energyIcon")
-          .field<&Me::_greenButton>("_greenButton");
+          .fields<&Me::_eventBody, &Me::_energyIcon, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(CostumesPopUp)
 USES_LAYOUT(CostumesPopUp, "CostumesPopupLayout", "placeholder")
 
 void CostumesPopUp::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("CostumesPopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("CostumesPopupLayout");
   const CostumeManager* costumes = CostumeManager::current();
   const bool hasEnergy = costumes && costumes->energy().globalEnergyEnabled();
   const bool hasCostumes = costumes && !costumes->getCostumes().empty();

@@ -21,14 +21,9 @@ const rt::Class& GlobalEnergyNeedMoreEnergyPopUp::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.GlobalEnergyNeedMoreEnergyPopUp",
                             BaseGamePopup::type())
-          .field<&Me::_currentEnergyAmountText>("_currentEnergyAmountText")
-          .field<&Me::_plusEnergyAmount>("_plusEnergyAmount")
-          .field<&Me::_amountOfCoinsTextButton>("_amountOfCoinsTextButton")
-          .field<&Me::_remainingTimeToFillEnergyText>("_remainingTimeToFillEnergyText")
-          .field<&Me::_remainingTimeToFillEnergyBG>("_remainingTimeToFillEnergyBG")
-          .field<&Me::_infiniteEnergyIcon>("_infiniteEnergyIcon")
-          .field<&Me::_chargeWithCoinsButton>("_chargeWithCoinsButton")
-          .field<&Me::_storeButton>("_storeButton");
+          .fields<&Me::_currentEnergyAmountText, &Me::_plusEnergyAmount, &Me::_amountOfCoinsTextButton,
+                  &Me::_remainingTimeToFillEnergyText, &Me::_remainingTimeToFillEnergyBG,
+                  &Me::_infiniteEnergyIcon, &Me::_chargeWithCoinsButton, &Me::_storeButton>();
   return type;
 }
 RT_CLASS(GlobalEnergyNeedMoreEnergyPopUp)

@@ -62,9 +62,7 @@ const rt::Class& PerkPopup::type() {
   using Me = PerkPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PerkPopup", BaseGamePopup::type())
-          .field<&Me::_perksPopups>("_perksPopups")
-          .field<&Me::_plusEnergyAmount>("_plusEnergyAmount")
-          .field<&Me::_globalEnergyIcon>("_globalEnergyIcon");
+          .fields<&Me::_perksPopups, &Me::_plusEnergyAmount, &Me::_globalEnergyIcon>();
   return type;
 }
 RT_CLASS(PerkPopup)
@@ -81,8 +79,7 @@ void PerkPopup::displayPopUp(Callback actionCallback, TweenMotion, Overlay overl
 }
 
 void PerkPopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout("PerkPopupLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("PerkPopupLayout");
   const auto* look = _perksPopups->child<rt::Container>(_perk->type());
   if (!look) look = _perksPopups->child<rt::Container>("Default");
   DisplayUtils::showOnly(*_perksPopups, look->name());
@@ -103,7 +100,7 @@ void PerkPopup::init(bool refresh) {
 // What it gives was seen from now on.
 void PerkPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   BaseGamePopup::onDisplayPopUpTweenComplete(actionCallback);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   if (_perk) {
     if (_perk->wardrobe().energy().globalEnergyEnabled())
       Sounds::playSound(Sounds::SOUND_BUTTON_FIZZLE, ENERGY_SOUND);
@@ -135,7 +132,7 @@ void PerkPopup::layOverMap() {
 void PerkPopup::moveItemToHud() {
   const rt::DisplayObject* icon = _buttonMain->find("icon");
   const rt::Rect aim = icon->bounds(_item->parent());
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(*_item, ITEM_FLIGHT)
       .to("x", aim.x + aim.width / 2)
       .to("y", aim.y + aim.height / 2)

@@ -29,8 +29,7 @@ void EventPopup::prepare(Call ready) {
 }
 
 void EventPopup::buildEvent(std::string_view layoutName, std::string_view state) {
-  const UIBuilder::Loaded built = buildLayout(layoutName);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(layoutName);
   for (rt::DisplayObject* states : _layoutSprite->findAll("states"))
     DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*states), state);
 }
@@ -49,7 +48,7 @@ void EventPopup::onExit() {
 
 void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& place) {
   constexpr double CONFETTI = 0.9, APPLAUSE = 2.2;
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
   Sounds::playSound(Sounds::SOUND_EXPLOSION);
   tweens.after(APPLAUSE, *this, [this] {

@@ -8,7 +8,7 @@ namespace match {
 const rt::Class& HalloweenPopup::type() {
   static const rt::Class& type =
       rt::Class::define<HalloweenPopup>("com.vessoria.match.ui.popup.HalloweenPopup", BaseGamePopup::type())
-          .field<&HalloweenPopup::_greenButton>("_greenButton");
+          .fields<&HalloweenPopup::_greenButton>();
   return type;
 }
 RT_CLASS(HalloweenPopup)

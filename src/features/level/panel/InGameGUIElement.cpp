@@ -23,24 +23,18 @@ constexpr struct {
 
 const rt::Class& InGameGUIElement::type() {
   using Me = InGameGUIElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.InGameGUIElement", LevelPanel::type())
-                                     .field<&Me::_bg>("_bg")
-                                     .field<&Me::_character>("_character")
-                                     .field<&Me::_goals>("_goals")
-                                     .field<&Me::_goalsTitle>("_goalsTitle")
-                                     .field<&Me::_won>("_won")
-                                     .field<&Me::_plusMoves>("_plusMoves")
-                                     .field<&Me::_moves>("_moves")
-                                     .field<&Me::_movesOverlay>("_movesOverlay")
-                                     .field<&Me::_level>("_level")
-                                     .field<&Me::_bull>("_bull");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.InGameGUIElement", LevelPanel::type())
+          .fields<&Me::_bg, &Me::_character, &Me::_goals, &Me::_goalsTitle, &Me::_won, &Me::_plusMoves,
+                  &Me::_moves, &Me::_movesOverlay, &Me::_level, &Me::_bull>();
   return type;
 }
 RT_CLASS(InGameGUIElement)
 USES_LAYOUT(InGameGUIElement, "InGameGUIElement", "normal", "hard", "banditos", "ftw", "stw", "others")
 
 InGameGUIElement::InGameGUIElement(Board& board) : LevelPanel(board) {
-  _layoutBuilderData = buildLayout("InGameGUIElement");
+  buildLayout("InGameGUIElement");
+  stopMotions();
   LevelTheme::align(*_layoutSprite, *_bg);
   initBackground();
   reset();
@@ -83,7 +77,7 @@ void InGameGUIElement::playBullAnimation() {
   _bull->setVisible(true);
   _won->setVisible(true);
   _plusMoves->setVisible(false);
-  startTweens();
+  playMotions();
   Sounds::playSound(Sounds::BULL_CHARGE);
   Sounds::playSound(Sounds::BULL_EXPLODE, BADGES[_stars - 1].hit);
 }
@@ -93,12 +87,8 @@ void InGameGUIElement::playPlusMovesAnimation() {
   _won->setVisible(false);
   _plusMoves->setVisible(true);
   DisplayUtils::showOnly(*_plusMoves, BADGES[_stars - 1].name);
-  startTweens();
+  playMotions();
   Sounds::playSound(Sounds::SOUND_CREATE_X, 1);
-}
-
-void InGameGUIElement::startTweens() {
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, _layoutBuilderData.params);
 }
 
 }  // namespace match

@@ -21,12 +21,10 @@ class InGameGUIElement : public LevelPanel {
   void initBackground();
   void initStars();
   void playPlusMovesAnimation();
-  void startTweens();
 
   rt::Ref<rt::Container> _bg, _character, _goals, _won, _plusMoves;
   rt::Ref<rt::TextField> _moves, _movesOverlay, _level, _goalsTitle;
   rt::Ref<rt::DisplayObject> _bull;
-  UIBuilder::Loaded _layoutBuilderData;
   // Settled when the attempt began.
   int _stars = 3;
 };

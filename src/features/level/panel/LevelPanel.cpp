@@ -121,7 +121,7 @@ void LevelPanel::updateLimitSection() {
 
 void LevelPanel::pulseMoves(bool isOn) {
   if (isOn != _pulses.empty()) return;
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   _limitTextOverlay->setVisible(isOn);
   if (!isOn) {
     for (const rt::Ref<rt::Timeline>& pulse : _pulses) pulse->dispose();

@@ -59,7 +59,7 @@ void RecipeObjective::animate() {
   // The panel was laid out anew while the piece was on its way.
   if (isDisposed()) return;
   Sounds::playSound(Sounds::SOUND_PIECE_LANDING, 0, true, true);
-  rt::Tweens& tweens = UiKit::instance().engine.plain;
+  rt::Tweens& tweens = UiKit::tweens();
   tweens.tween(*_item, LANDING_TIME).to("scale", LANDED_SCALE * _itemScale).ease(rt::Ease::backOut);
   tweens.tween(*_item, LANDING_TIME).delay(2 * LANDING_TIME).to("scale", _itemScale).ease(rt::Ease::backOut);
   tweens.after(LANDING_TIME, *this, [this] { countDown(); });
@@ -72,7 +72,7 @@ void RecipeObjective::countDown() {
   if (_value > 0 || !_check) return;
   const double scale = _check->scale();
   _check->setScale(0);
-  UiKit::instance().engine.plain.tween(*_check, 0.3).to("scale", scale).ease(rt::Ease::backOut);
+  UiKit::tweens().tween(*_check, 0.3).to("scale", scale).ease(rt::Ease::backOut);
 }
 
 void RecipeObjective::forceComplete() {

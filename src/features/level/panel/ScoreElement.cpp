@@ -116,7 +116,7 @@ void ScoreElement::update() {
 void ScoreElement::updateScoreSection() {
   if (_score == _gameBoard.score()) return;
   _score = _gameBoard.score();
-  UiKit::instance().engine.plain.tween(*this, COUNT_TIME).to("lastScore", _score);
+  UiKit::tweens().tween(*this, COUNT_TIME).to("lastScore", _score);
 }
 
 void ScoreElement::setLastScore(double score) {

@@ -108,8 +108,7 @@ void ScoreMeter::update(int value) {
   const bool wasFull = _lastScore >= _end;
   _lastScore = value;
   if (value > 0 && !wasFull)
-    UiKit::instance().engine.plain.tween(*_mask, 1).to("rotation",
-                                                       value < _end ? radians(value) : _rotationEnd);
+    UiKit::tweens().tween(*_mask, 1).to("rotation", value < _end ? radians(value) : _rotationEnd);
   for (int i = 0; i < STARS; ++i) {
     const auto index = static_cast<size_t>(i);
     if (!_explodedStars[index] && value >= _scores[index]) explode(i);

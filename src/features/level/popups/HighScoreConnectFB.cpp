@@ -44,12 +44,8 @@ const rt::Class& HighScoreConnectFB::type() {
   using Me = HighScoreConnectFB;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.elements.HighScoreConnectFB", BaseUiElement::type())
-          .field<&Me::_connectButton>("_connectButton")
-          .field<&Me::_buttonText>("_buttonText")
-          .field<&Me::_coinBg>("_coinBg")
-          .field<&Me::_badge>("_badge")
-          .field<&Me::_goldFace>("_goldFace")
-          .field<&Me::_coinNumber>("_coinNumber");
+          .fields<&Me::_connectButton, &Me::_buttonText, &Me::_coinBg, &Me::_badge, &Me::_goldFace,
+                  &Me::_coinNumber>();
   return type;
 }
 RT_CLASS(HighScoreConnectFB)

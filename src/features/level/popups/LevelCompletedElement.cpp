@@ -36,26 +36,18 @@ AnimationToolkit& toolkit() {
 const rt::Class& LevelCompletedElement::type() {
   using Me = LevelCompletedElement;
   static const rt::Class& type = rt::Class::define<Me>("match.LevelCompletedElement", typeWithoutScore())
-                                     .field<&Me::_bodyLabelUpper>("_bodyLabelUpper")
-                                     .field<&Me::_bodyLabelLower>("_bodyLabelLower");
+                                     .fields<&Me::_bodyLabelUpper, &Me::_bodyLabelLower>();
   return type;
 }
 
 const rt::Class& LevelCompletedElement::typeWithoutScore() {
   using Me = LevelCompletedElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.LevelCompletedStars", LevelPopupElement::type())
-                                     .field<&Me::_titleText>("_titleText")
-                                     .field<&Me::_nextButton>("_nextButton")
-                                     .field<&Me::_shareButton>("_shareButton")
-                                     .field<&Me::_exitButton>("_exitButton")
-                                     .field<&Me::_starFilled0>("_starFilled0")
-                                     .field<&Me::_starFilled1>("_starFilled1")
-                                     .field<&Me::_starFilled2>("_starFilled2")
-                                     .field<&Me::_mainImage_ingredient>("_mainImage_ingredient")
-                                     .field<&Me::_mainImage_decorating>("_mainImage_decorating")
-                                     .field<&Me::_mainImage_popsicle>("_mainImage_popsicle")
-                                     .field<&Me::_mainImage_waffle>("_mainImage_waffle")
-                                     .field<&Me::_mainImage_event>("_mainImage_event");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.LevelCompletedStars", LevelPopupElement::type())
+          .fields<&Me::_titleText, &Me::_nextButton, &Me::_shareButton, &Me::_exitButton, &Me::_starFilled0,
+                  &Me::_starFilled1, &Me::_starFilled2, &Me::_mainImage_ingredient,
+                  &Me::_mainImage_decorating, &Me::_mainImage_popsicle, &Me::_mainImage_waffle,
+                  &Me::_mainImage_event>();
   return type;
 }
 RT_CLASS(LevelCompletedElement)

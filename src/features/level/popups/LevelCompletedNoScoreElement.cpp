@@ -11,10 +11,7 @@ const rt::Class& LevelCompletedNoScoreElement::type() {
   using Me = LevelCompletedNoScoreElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.LevelCompletedNoScoreElement", typeWithoutScore())
-          .field<&Me::_tries>("_tries")
-          .field<&Me::_ftw>("_ftw")
-          .field<&Me::_stw>("_stw")
-          .field<&Me::_completeIcon>("_completeIcon");
+          .fields<&Me::_tries, &Me::_ftw, &Me::_stw, &Me::_completeIcon>();
   return type;
 }
 RT_CLASS(LevelCompletedNoScoreElement)

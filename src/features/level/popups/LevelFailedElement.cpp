@@ -11,12 +11,9 @@ namespace match {
 
 const rt::Class& LevelFailedElement::type() {
   using Me = LevelFailedElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.LevelFailedElement", LevelPopupElement::type())
-                                     .field<&Me::_Title>("_Title")
-                                     .field<&Me::_BodyText>("_BodyText")
-                                     .field<&Me::_goals>("_goals")
-                                     .field<&Me::_FailButtonText>("_FailButtonText")
-                                     .field<&Me::_levelFailedButton>("_levelFailedButton");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.LevelFailedElement", LevelPopupElement::type())
+          .fields<&Me::_Title, &Me::_BodyText, &Me::_goals, &Me::_FailButtonText, &Me::_levelFailedButton>();
   return type;
 }
 RT_CLASS(LevelFailedElement)

@@ -11,7 +11,7 @@ const rt::Class& LevelFailedNoScoreElement::type() {
   using Me = LevelFailedNoScoreElement;
   static const rt::Class& type =
       rt::Class::define<Me>("match.LevelFailedNoScoreElement", LevelFailedElement::type())
-          .field<&Me::_stw>("_stw");
+          .fields<&Me::_stw>();
   return type;
 }
 RT_CLASS(LevelFailedNoScoreElement)

@@ -11,11 +11,9 @@ namespace match {
 const rt::Class& LevelPopupElement::type() {
   static const rt::Class& type =
       rt::Class::define<LevelPopupElement>("match.LevelPopupElement", BaseUiElement::type())
-          .field<&LevelPopupElement::_badge>("_badge")
-          .field<&LevelPopupElement::_originalPopupBg>("_originalPopupBg")
-          .field<&LevelPopupElement::_ribbonBg>("_ribbonBg")
-          .field<&LevelPopupElement::_whiteBg>("_whiteBg")
-          .field<&LevelPopupElement::_behindDlgFx>("_behindDlgFx");
+          .fields<&LevelPopupElement::_badge, &LevelPopupElement::_originalPopupBg,
+                  &LevelPopupElement::_ribbonBg, &LevelPopupElement::_whiteBg,
+                  &LevelPopupElement::_behindDlgFx>();
   return type;
 }
 
@@ -24,8 +22,7 @@ LevelPopupElement::LevelPopupElement()
 
 void LevelPopupElement::build(std::string_view sizeLayout, std::string_view treeLayout) {
   useLayout(sizeLayout);
-  const UIBuilder::Loaded built = buildLayout(treeLayout);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(treeLayout);
   LevelTheme::align(*_layoutSprite, *_originalPopupBg);
   if (isHard()) LevelTheme::glow(*_behindDlgFx, 1.25);
   LevelTheme::show(

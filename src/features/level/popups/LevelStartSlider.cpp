@@ -20,12 +20,8 @@ const rt::Class& LevelStartSlider::type() {
   using Me = LevelStartSlider;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.LevelStartSlider", BaseGamePopup::type())
-          .field<&Me::_characters>("_characters")
-          .field<&Me::_bg>("_bg")
-          .field<&Me::_ribbon>("_ribbon")
-          .field<&Me::_behindDlgFx>("_behindDlgFx")
-          .field<&Me::_objective>("_objective")
-          .field<&Me::_textBody>("_textBody");
+          .fields<&Me::_characters, &Me::_bg, &Me::_ribbon, &Me::_behindDlgFx, &Me::_objective,
+                  &Me::_textBody>();
   return type;
 }
 RT_CLASS(LevelStartSlider)
@@ -51,8 +47,7 @@ void LevelStartSlider::init(bool refresh) {
   const auto goals =
       rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::NORMAL, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
   place("objectivesDisplay_instance_0", goals);
-  const UIBuilder::Loaded built = buildLayout("LevelStartPopUpSliderLayout");
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout("LevelStartPopUpSliderLayout");
   LevelTheme::align(*_layoutSprite, *_bg);
   goals->setPosition(_objective->x(), _objective->y());
   goals->setScale(_objective->scale());
@@ -85,7 +80,7 @@ void LevelStartSlider::showFriend() {
   DisplayUtils::showOnly(*_characters, name);
   const double place = _characters->x();
   _characters->setX(place - 3 * _characters->width());
-  UiKit::instance().engine.plain.tween(*_characters, 1).to("x", place);
+  UiKit::tweens().tween(*_characters, 1).to("x", place);
 }
 
 void LevelStartSlider::centerPopUp() {

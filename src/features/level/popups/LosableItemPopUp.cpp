@@ -13,9 +13,7 @@ const rt::Class& LosableItemPopUp::type() {
   using Me = LosableItemPopUp;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.LosableItemPopUp", BaseUiElement::type())
-          .field<&Me::_pictures>("_pictures")
-          .field<&Me::_extraIcon>("_extraIcon")
-          .field<&Me::_lostAmount>("_lostAmount");
+          .fields<&Me::_pictures, &Me::_extraIcon, &Me::_lostAmount>();
   return type;
 }
 RT_CLASS(LosableItemPopUp)

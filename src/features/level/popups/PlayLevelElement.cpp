@@ -36,22 +36,12 @@ void sayOrder(std::string_view levelType) {
 
 const rt::Class& PlayLevelElement::type() {
   using Me = PlayLevelElement;
-  static const rt::Class& type = rt::Class::define<Me>("match.PlayLevelElement", LevelPopupElement::type())
-                                     .field<&Me::_playLevelTitle>("_playLevelTitle")
-                                     .field<&Me::_playLevelBodyTitle>("_playLevelBodyTitle")
-                                     .field<&Me::_playLevelBodyText>("_playLevelBodyText")
-                                     .field<&Me::_playLevelProgressStar0>("_playLevelProgressStar0")
-                                     .field<&Me::_playLevelProgressStar1>("_playLevelProgressStar1")
-                                     .field<&Me::_playLevelProgressStar2>("_playLevelProgressStar2")
-                                     .field<&Me::_playLevelTypeImage>("_playLevelTypeImage")
-                                     .field<&Me::_mainImage>("_mainImage")
-                                     .field<&Me::_wish>("_wish")
-                                     .field<&Me::_goals>("_goals")
-                                     .field<&Me::_sombreroPrizeIcon>("_sombreroPrizeIcon")
-                                     .field<&Me::_boosters>("_boosters")
-                                     .field<&Me::_playButton>("_playButton")
-                                     .field<&Me::_videoLayout>("_videoLayout")
-                                     .field<&Me::_playButtonAdsRef>("_playButtonAdsRef");
+  static const rt::Class& type =
+      rt::Class::define<Me>("match.PlayLevelElement", LevelPopupElement::type())
+          .fields<&Me::_playLevelTitle, &Me::_playLevelBodyTitle, &Me::_playLevelBodyText,
+                  &Me::_playLevelProgressStar0, &Me::_playLevelProgressStar1, &Me::_playLevelProgressStar2,
+                  &Me::_playLevelTypeImage, &Me::_mainImage, &Me::_wish, &Me::_goals, &Me::_sombreroPrizeIcon,
+                  &Me::_boosters, &Me::_playButton, &Me::_videoLayout, &Me::_playButtonAdsRef>();
   return type;
 }
 RT_CLASS(PlayLevelElement)

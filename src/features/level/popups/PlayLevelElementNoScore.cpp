@@ -12,12 +12,8 @@ const rt::Class& PlayLevelElementNoScore::type() {
   using Me = PlayLevelElementNoScore;
   static const rt::Class& type =
       rt::Class::define<Me>("match.PlayLevelElementNoScore", PlayLevelElement::type())
-          .field<&Me::_playLevelBrokenStar1>("_playLevelBrokenStar1")
-          .field<&Me::_playLevelBrokenStar2>("_playLevelBrokenStar2")
-          .field<&Me::_starsBg>("_starsBg")
-          .field<&Me::_ftwStars>("_ftwStars")
-          .field<&Me::_ftwButton>("_ftwButton")
-          .field<&Me::_stwButton>("_stwButton");
+          .fields<&Me::_playLevelBrokenStar1, &Me::_playLevelBrokenStar2, &Me::_starsBg, &Me::_ftwStars,
+                  &Me::_ftwButton, &Me::_stwButton>();
   return type;
 }
 RT_CLASS(PlayLevelElementNoScore)

@@ -79,23 +79,11 @@ const rt::Class& PreFailSlider::type() {
   using Me = PreFailSlider;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PreFailSlider", BaseGamePopup::type())
-          .field<&Me::_bg>("_bg")
-          .field<&Me::_ribbon>("_ribbon")
-          .field<&Me::_behindDlgFx>("_behindDlgFx")
-          .field<&Me::_rewardsContainer>("_rewardsContainer")
-          .field<&Me::_goals>("_goals")
-          .field<&Me::_videoLayout>("_videoLayout")
-          .field<&Me::_gameObjectContainer>("_gameObjectContainer")
-          .field<&Me::_mariachiContainer>("_mariachiContainer")
-          .field<&Me::_eventsContainer>("_eventsContainer")
-          .field<&Me::_titleText>("_titleText")
-          .field<&Me::_oomBody>("_oomBody")
-          .field<&Me::_coinsText>("_coinsText")
-          .field<&Me::_userCoinAmount>("_userCoinAmount")
-          .field<&Me::_fbRewardAmount>("_fbRewardAmount")
-          .field<&Me::_keepPlayingButton>("_keepPlayingButton")
-          .field<&Me::_fbConnectButton>("_fbConnectButton")
-          .field<&Me::_exitButton>("_exitButton");
+          .fields<&Me::_bg, &Me::_ribbon, &Me::_behindDlgFx, &Me::_rewardsContainer, &Me::_goals,
+                  &Me::_videoLayout, &Me::_gameObjectContainer, &Me::_mariachiContainer,
+                  &Me::_eventsContainer, &Me::_titleText, &Me::_oomBody, &Me::_coinsText,
+                  &Me::_userCoinAmount, &Me::_fbRewardAmount, &Me::_keepPlayingButton, &Me::_fbConnectButton,
+                  &Me::_exitButton>();
   return type;
 }
 RT_CLASS(PreFailSlider)
@@ -149,8 +137,7 @@ void PreFailSlider::init(bool refresh) {
   const TextManager texts;
   const Look& look = PreFailSlider::look();
   _goals = nullptr;
-  const UIBuilder::Loaded built = buildLayout(look.layout);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(look.layout);
   _layoutSprite->setTouchable(_isAwaited);
   LevelTheme::align(*_layoutSprite, *_bg);
   const bool isHard = LevelTheme::isHard(_board.level());
@@ -298,11 +285,6 @@ void PreFailSlider::initListeners() {
   _notificationDispatcher.on<&PreFailSlider::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
 }
 
-void PreFailSlider::removeListeners() {
-  _notificationDispatcher.off<&PreFailSlider::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
-  BaseBannerSlider::removeListeners();
-}
-
 void PreFailSlider::showCoins() {
   _userCoinAmount->setText(std::to_string(_singleton.user()->lollipops()));
 }
@@ -395,7 +377,7 @@ void PreFailSlider::buy(const Offer& offer) {
 }
 
 void PreFailSlider::onEnd() {
-  if (isOpening() || isClosing() || !_exitButton->isEnabled()) return;
+  if (isOpening() || isClosing()) return;
   onCloseButton();
   _beforeLeaving([banner = rt::Weak<PreFailSlider>(this)] {
     if (banner) banner->closePopUp();

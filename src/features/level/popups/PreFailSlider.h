@@ -40,7 +40,6 @@ class PreFailSlider : public BaseBannerSlider {
   void centerPopUp() override;
   void openSound() override;
   void initListeners() override;
-  void removeListeners() override;
 
  private:
   struct Look;

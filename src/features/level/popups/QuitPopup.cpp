@@ -13,15 +13,8 @@ const rt::Class& QuitPopup::type() {
   using Me = QuitPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.QuitPopup", BaseGamePopup::type())
-          .field<&Me::_greenButton>("_greenButton")
-          .field<&Me::_greenText>("_greenText")
-          .field<&Me::_redButton>("_redButton")
-          .field<&Me::_events>("_events")
-          .field<&Me::_eventImage>("_eventImage")
-          .field<&Me::_progress>("_progress")
-          .field<&Me::_itemImage>("_itemImage")
-          .field<&Me::_redCross>("_redCross")
-          .field<&Me::_body>("_body");
+          .fields<&Me::_greenButton, &Me::_greenText, &Me::_redButton, &Me::_events, &Me::_eventImage,
+                  &Me::_progress, &Me::_itemImage, &Me::_redCross, &Me::_body>();
   return type;
 }
 RT_CLASS(QuitPopup)
@@ -36,8 +29,7 @@ QuitPopup::QuitPopup(LastChance chance, Callback leave)
     : _look(LAST_CHANCE), _chance(std::move(chance)), _leave(std::move(leave)) {}
 
 void QuitPopup::init(bool refresh) {
-  const UIBuilder::Loaded built = buildLayout(_look.layout);
-  UiKit::instance().uiBuilder().tweenBuilder()->start(*_layoutSprite, built.params);
+  buildLayout(_look.layout);
   if (_events) LosableItemPopUp::fill(*_events, _items);
   if (_eventImage) showChance();
   if (_look.isCautious && _items.empty()) warnOfNothing();

@@ -165,13 +165,7 @@ void OutOfLivesPopUp::decideOnVideo() {
 
 void OutOfLivesPopUp::initListeners() {
   BaseGamePopup::initListeners();
-  _ticks = &_lives.events();
-  _ticks->on<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
-}
-
-void OutOfLivesPopUp::removeListeners() {
-  if (_ticks) _ticks->off<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
-  BaseGamePopup::removeListeners();
+  _lives.events().on<&OutOfLivesPopUp::onLivesChange>(LifeManager::CHANGE, *this);
 }
 
 void OutOfLivesPopUp::onLivesChange() {

@@ -24,7 +24,6 @@ class OutOfLivesPopUp : public BaseGamePopup {
   void init(bool refresh = false) override;
   void openSound() override;
   void initListeners() override;
-  void removeListeners() override;
   void onExit() override;
   void onExitCallback() override;
   // Somebody else has begun it.
@@ -49,7 +48,6 @@ class OutOfLivesPopUp : public BaseGamePopup {
   Singleton& _singleton;
   LifeManager& _lives;
   // The game may end while this is open, and the lives before it.
-  rt::Weak<rt::EventDispatcher> _ticks;
   int _shownLives = 0;
   // A video is offered, or not, to who has so many lives.
   int _decidedFor = -1;

@@ -98,13 +98,7 @@ void UnlimitedLivesPopUp::init(bool refresh) {
 
 void UnlimitedLivesPopUp::initListeners() {
   BaseGamePopup::initListeners();
-  _ticks = &_lives.events();
-  _ticks->on<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
-}
-
-void UnlimitedLivesPopUp::removeListeners() {
-  if (_ticks) _ticks->off<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
-  BaseGamePopup::removeListeners();
+  _lives.events().on<&UnlimitedLivesPopUp::showTime>(LifeManager::CHANGE, *this);
 }
 
 // When it's over, the last time stays.

@@ -18,7 +18,6 @@ class UnlimitedLivesPopUp : public BaseGamePopup {
  protected:
   void init(bool refresh = false) override;
   void initListeners() override;
-  void removeListeners() override;
 
  private:
   std::string reason() const;
@@ -27,7 +26,6 @@ class UnlimitedLivesPopUp : public BaseGamePopup {
 
   LifeManager& _lives;
   // The game may end while this is open, and the lives before it.
-  rt::Weak<rt::EventDispatcher> _ticks;
   rt::Ref<VSTextField> _time;
 };
 

@@ -56,12 +56,6 @@ void BaseStorePopup::initListeners() {
   _notificationDispatcher.on<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
 }
 
-void BaseStorePopup::removeListeners() {
-  BaseGamePopup::removeListeners();
-  _notificationDispatcher.off<&BaseStorePopup::onPaid>(NotificationType::CURRENCY_PURCHASE_COMPLETED, *this);
-  _notificationDispatcher.off<&BaseStorePopup::onPurchase>(NotificationType::PURCHASE_TRIGGERED, *this);
-}
-
 void BaseStorePopup::onPurchase(rt::Event& event) {
   const rt::Ref<AbstractStoreObject> pack = event.data().instance<AbstractStoreObject>();
   if (!pack || isClosing()) return;

@@ -21,7 +21,6 @@ class BaseStorePopup : public BaseGamePopup {
   explicit BaseStorePopup(int minAmount) : _minAmount(minAmount) {}
 
   void initListeners() override;
-  void removeListeners() override;
   void onExit() override;
   void onExitCallback() override;
 

@@ -11,12 +11,10 @@
 namespace match {
 
 const rt::Class& BaseStoreRow::type() {
-  static const rt::Class& type = rt::Class::define<BaseStoreRow>("match.BaseStoreRow", BaseUiElement::type())
-                                     .field<&BaseStoreRow::_background>("_background")
-                                     .field<&BaseStoreRow::_buyButton>("_buyButton")
-                                     .field<&BaseStoreRow::_price>("_price")
-                                     .field<&BaseStoreRow::_coinAmount>("_coinAmount")
-                                     .field<&BaseStoreRow::_coinPicture>("_coinPicture");
+  static const rt::Class& type =
+      rt::Class::define<BaseStoreRow>("match.BaseStoreRow", BaseUiElement::type())
+          .fields<&BaseStoreRow::_background, &BaseStoreRow::_buyButton, &BaseStoreRow::_price,
+                  &BaseStoreRow::_coinAmount, &BaseStoreRow::_coinPicture>();
   return type;
 }
 

@@ -14,8 +14,7 @@ constexpr double SCALE = 0.5;
 const rt::Class& FlashSaleSlider::type() {
   static const rt::Class& type =
       rt::Class::define<FlashSaleSlider>("com.vessoria.match.ui.popup.FlashSaleSlider", BaseGamePopup::type())
-          .field<&FlashSaleSlider::_saleButton>("_saleButton")
-          .field<&FlashSaleSlider::_timerText>("_timerText");
+          .fields<&FlashSaleSlider::_saleButton, &FlashSaleSlider::_timerText>();
   return type;
 }
 RT_CLASS(FlashSaleSlider)
@@ -42,7 +41,7 @@ void FlashSaleSlider::init(bool refresh) {
 }
 
 void FlashSaleSlider::countDown() {
-  UiKit::instance().engine.plain.after(1, *this, [this] {
+  UiKit::tweens().after(1, *this, [this] {
     if (_left == 0) return closePopUp(_ended);
     --_left;
     showTime();

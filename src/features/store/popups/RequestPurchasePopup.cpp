@@ -33,8 +33,8 @@ void RequestPurchasePopup::init(bool refresh) {
   DisplayUtils::movePivotToCenter(*spinner);
   spinner->setPosition(room.width / 2.0, room.height / 2.0);
   child<rt::Container>(room.name)->addChild(spinner);
-  UiKit::instance()
-      .engine.plain.tween(*spinner, TURN_TIME)
+  UiKit::tweens()
+      .tween(*spinner, TURN_TIME)
       .to("rotation", 2 * std::numbers::pi)
       .ease(rt::Ease::linear)
       .repeat(-1);

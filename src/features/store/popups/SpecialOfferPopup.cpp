@@ -32,14 +32,8 @@ const rt::Class& SpecialOfferPopup::type() {
   using Me = SpecialOfferPopup;
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.SpecialOfferPopup", BaseGamePopup::type())
-          .field<&Me::_title>("_title")
-          .field<&Me::_coinAmount>("_coinAmount")
-          .field<&Me::_coinPicture>("_coinPicture")
-          .field<&Me::_boosterContainer>("_boosterContainer")
-          .field<&Me::_timer>("_timer")
-          .field<&Me::_price>("_price")
-          .field<&Me::_goBtn>("_goBtn")
-          .field<&Me::_exitBtn>("_exitBtn");
+          .fields<&Me::_title, &Me::_coinAmount, &Me::_coinPicture, &Me::_boosterContainer, &Me::_timer,
+                  &Me::_price, &Me::_goBtn, &Me::_exitBtn>();
   return type;
 }
 RT_CLASS(SpecialOfferPopup)
@@ -85,11 +79,6 @@ void SpecialOfferPopup::init(bool refresh) {
 void SpecialOfferPopup::initListeners() {
   BaseGamePopup::initListeners();
   _notificationDispatcher.on<&SpecialOfferPopup::countDown>(NotificationType::SECOND_PASSED, *this);
-}
-
-void SpecialOfferPopup::removeListeners() {
-  _notificationDispatcher.off<&SpecialOfferPopup::countDown>(NotificationType::SECOND_PASSED, *this);
-  BaseGamePopup::removeListeners();
 }
 
 void SpecialOfferPopup::countDown() {

@@ -21,7 +21,6 @@ class SpecialOfferPopup : public BaseGamePopup {
   void onCreated() override;
   void init(bool refresh = false) override;
   void initListeners() override;
-  void removeListeners() override;
 
  private:
   void countDown();

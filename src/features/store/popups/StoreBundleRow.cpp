@@ -16,15 +16,10 @@ namespace match {
 
 const rt::Class& StoreBundleRow::type() {
   using Row = StoreBundleRow;
-  static const rt::Class& type = rt::Class::define<Row>("match.StoreBundleRow", BaseStoreRow::type())
-                                     .field<&Row::_title>("_title")
-                                     .field<&Row::_timer>("_timer")
-                                     .field<&Row::_offer>("_offer")
-                                     .field<&Row::_offerText>("_offerText")
-                                     .field<&Row::_bundleLayout1>("_bundleLayout1")
-                                     .field<&Row::_bundleLayout2>("_bundleLayout2")
-                                     .field<&Row::_bundleLayout3>("_bundleLayout3")
-                                     .field<&Row::_bundleLayout4>("_bundleLayout4");
+  static const rt::Class& type =
+      rt::Class::define<Row>("match.StoreBundleRow", BaseStoreRow::type())
+          .fields<&Row::_title, &Row::_timer, &Row::_offer, &Row::_offerText, &Row::_bundleLayout1,
+                  &Row::_bundleLayout2, &Row::_bundleLayout3, &Row::_bundleLayout4>();
   return type;
 }
 RT_CLASS(StoreBundleRow)

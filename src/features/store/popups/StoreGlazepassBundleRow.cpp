@@ -9,8 +9,7 @@ namespace match {
 const rt::Class& StoreGlazepassBundleRow::type() {
   static const rt::Class& type =
       rt::Class::define<StoreGlazepassBundleRow>("match.StoreGlazepassBundleRow", BaseStoreRow::type())
-          .field<&StoreGlazepassBundleRow::_title>("_title")
-          .field<&StoreGlazepassBundleRow::_rewards>("_rewards");
+          .fields<&StoreGlazepassBundleRow::_title, &StoreGlazepassBundleRow::_rewards>();
   return type;
 }
 RT_CLASS(StoreGlazepassBundleRow)

@@ -35,12 +35,9 @@ const rt::Class& StorePopUp::type() {
   static const rt::Class& type =
       rt::Class::define<StorePopUp>("com.vessoria.match.ui.popup.StorePopUp", BaseStorePopup::type())
           .constructor<int>()
-          .field<&StorePopUp::_titleField>("_titleField")
-          .field<&StorePopUp::_noAdsSubTitle>("_noAdsSubTitle")
-          .field<&StorePopUp::_saleLayout>("_saleLayout")
-          .field<&StorePopUp::_buySaleButton>("_buySaleButton")
-          .field<&StorePopUp::_fullStoreScrollerContainer>("_fullStoreScrollerContainer")
-          .field<&StorePopUp::_smallerStoreScrollerContainer>("_smallerStoreScrollerContainer");
+          .fields<&StorePopUp::_titleField, &StorePopUp::_noAdsSubTitle, &StorePopUp::_saleLayout,
+                  &StorePopUp::_buySaleButton, &StorePopUp::_fullStoreScrollerContainer,
+                  &StorePopUp::_smallerStoreScrollerContainer>();
   return type;
 }
 RT_CLASS(StorePopUp)

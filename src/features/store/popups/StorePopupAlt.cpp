@@ -36,15 +36,9 @@ const rt::Class& StorePopupAlt::type() {
   static const rt::Class& type =
       rt::Class::define<Popup>("com.vessoria.match.ui.popup.StorePopupAlt", BaseStorePopup::type())
           .constructor<int>()
-          .field<&Popup::_banner>("_banner")
-          .field<&Popup::_bannerText>("_bannerText")
-          .field<&Popup::_coins>("_coins")
-          .field<&Popup::_coinAmount>("_coinAmount")
-          .field<&Popup::_scrollContainer>("_scrollContainer")
-          .field<&Popup::_bottomPart>("_bottomPart")
-          .field<&Popup::_moreButton>("_moreButton")
-          .field<&Popup::_storeDisclosure>("_storeDisclosure")
-          .field<&Popup::_disclosureText>("_disclosureText");
+          .fields<&Popup::_banner, &Popup::_bannerText, &Popup::_coins, &Popup::_coinAmount,
+                  &Popup::_scrollContainer, &Popup::_bottomPart, &Popup::_moreButton,
+                  &Popup::_storeDisclosure, &Popup::_disclosureText>();
   return type;
 }
 RT_CLASS(StorePopupAlt)
@@ -69,11 +63,6 @@ void StorePopupAlt::centerPopUp() {
 void StorePopupAlt::initListeners() {
   BaseStorePopup::initListeners();
   _notificationDispatcher.on<&StorePopupAlt::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
-}
-
-void StorePopupAlt::removeListeners() {
-  BaseStorePopup::removeListeners();
-  _notificationDispatcher.off<&StorePopupAlt::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
 }
 
 void StorePopupAlt::showCoins() {

@@ -17,7 +17,6 @@ class StorePopupAlt : public BaseStorePopup {
   void init(bool refresh = false) override;
   void centerPopUp() override;
   void initListeners() override;
-  void removeListeners() override;
   void onExit() override { closePopUp(); }
   void onExitCallback() override;
 

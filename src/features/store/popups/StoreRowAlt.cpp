@@ -19,9 +19,7 @@ std::string_view dealOf(int amount) {
 const rt::Class& StoreRowAlt::type() {
   using Row = StoreRowAlt;
   static const rt::Class& type = rt::Class::define<Row>("match.StoreRowAlt", BaseStoreRow::type())
-                                     .field<&Row::_hourText>("_hourText")
-                                     .field<&Row::_infiniteLivesBonus>("_infiniteLivesBonus")
-                                     .field<&Row::_deal>("_deal");
+                                     .fields<&Row::_hourText, &Row::_infiniteLivesBonus, &Row::_deal>();
   return type;
 }
 RT_CLASS(StoreRowAlt)

@@ -18,11 +18,19 @@ namespace {
 using Game = GameConfig;
 using Models = ModelManager;
 using Rule = ConfigSetting::Rule;
-constexpr ModelManager::Name GAME = Models::GAME_CONFIG;
+constexpr ModelManager::Name GAME = Models::GAME_CONFIG, LANDS = Models::EPISODE_UNLOCK_CONFIG;
 
 // Episodes that open by themselves: one every two weeks since this moment.
 constexpr double FIRST_UNLOCK = 1362009600;
 constexpr double UNLOCK_INTERVAL = 14.0 * TimeFormat::SECOND_IN_A_DAY;
+
+// Whatever a server says, the map has the lands that have shipped, and at least the first one.
+rt::Value withinMap(const rt::Value& episodes) {
+  if (!ConfigsGetter::exists()) return episodes;
+  const rt::Value& shipped = ConfigsGetter::getConfig(LANDS);
+  return std::clamp(rt::toNumber(episodes), 1.0,
+                    std::max(1.0, shipped["data"]["maxEpisodesPackaged"].number()));
+}
 
 std::vector<ConfigSetting>& settings() {
   static std::vector<ConfigSetting> table = {
@@ -90,8 +98,8 @@ std::vector<ConfigSetting>& settings() {
       {GAME, "exceptionConsoleEnabled", &Game::EXCEPTION_CONSOLE_ENABLED},
       {GAME, "mariachiEventEnabled", &Game::MARIACHI_EVENT_ENABLED},
       {GAME, "dtsCacheSystemEnabled", &Game::DTS_CACHE_SYSTEM_ENABLED, Rule::UNLESS_ZERO},
-      {Models::EPISODE_UNLOCK_CONFIG, "maxEpisodesPackaged", &Game::MAX_EPISODES_PACKAGED},
-      {Models::EPISODE_UNLOCK_CONFIG, "maxEpisodes", &Game::MAX_EPISODES, Rule::RAISE},
+      {LANDS, "maxEpisodesPackaged", &Game::MAX_EPISODES_PACKAGED, Rule::COPY, {}, withinMap},
+      {LANDS, "maxEpisodes", &Game::MAX_EPISODES, Rule::RAISE, {}, withinMap},
       {Models::DESPERATE_BUY_CONFIG, "enabled", &Game::DESPERATE_BUY_ENABLED},
       {Models::GRULOK_V2_CONFIG, "enabled", &Game::GRULOK_V2_EVENT_ENABLED},
       {Models::FTW_EVENT_CONFIG, "enabled", &Game::FIRST_TRY_WIN_ENABLED},
@@ -136,14 +144,6 @@ bool write(const ConfigSetting& setting, const rt::Value& value, T& target) {
   if (!read || *read == target || !allows(setting.rule, target, *read)) return false;
   target = *read;
   return true;
-}
-
-// Whatever a server says, the map has the lands that have shipped, and at least the first one.
-rt::Value withinMap(const rt::Value& episodes) {
-  if (!ConfigsGetter::exists()) return episodes;
-  const rt::Value& shipped = ConfigsGetter::getConfig(Models::EPISODE_UNLOCK_CONFIG);
-  return std::clamp(rt::toNumber(episodes), 1.0,
-                    std::max(1.0, shipped["data"]["maxEpisodesPackaged"].number()));
 }
 
 // Dotted numbers, part by part: 10 is above 9.2.
@@ -193,7 +193,7 @@ void ConfigSetting::apply() const {
 
 void ConfigSetting::take(const rt::Value& value) const {
   if (value.isNone()) return;
-  const rt::Value possible = config == Models::EPISODE_UNLOCK_CONFIG ? withinMap(value) : value;
+  const rt::Value possible = limit ? limit(value) : value;
   const bool isNew = std::visit([&](auto* setting) { return write(*this, possible, *setting); }, target);
   if (isNew && changed) changed();
 }
@@ -207,7 +207,7 @@ void InitGameConfig::execute() {
   // By place: a setting that changes may add others.
   for (size_t i = 0; i < settings().size(); ++i) {
     ConfigSetting setting = settings()[i];
-    if (episodes && setting.config == Models::EPISODE_UNLOCK_CONFIG) {
+    if (episodes && setting.config == LANDS) {
       setting.rule = Rule::COPY;
       setting.take(*episodes);
     } else {

@@ -34,6 +34,8 @@ struct ConfigSetting {
   Rule rule = Rule::COPY;
   // Told when the setting has become another.
   std::function<void()> changed = {};
+  // Makes something possible of what a config says.
+  rt::Value (*limit)(const rt::Value& value) = nullptr;
 
   // Takes at once what is loaded already.
   static void add(ConfigSetting setting);

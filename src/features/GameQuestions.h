@@ -324,10 +324,6 @@ struct GameQuestions {
   Ask<int()> streakTier;
   Ask<std::string()> equippedCostume;  // the name of its picture
 
-  // ---- What analysts are told of rewards: which season it is, whether its pass is bought, and which boss.
-  Ask<std::string()> seasonPassId;
-  Ask<bool()> hasSeasonPass;
-
   // ---- Badges on the map
   Ask<bool()> areCostumesOpen;
   Ask<bool(std::string_view)> hasCostumeReward;  // whether an event of that kind runs and gives one
@@ -340,6 +336,7 @@ struct GameQuestions {
   Ask<int()> mysteryTowerKeys = -1;     // -1 without a tower
   Ask<rt::Value()> mysteryTowerPrices;  // of playing on there, tier by tier
   Ask<std::string()> grulokTrackingId;
+  Ask<std::string()> seasonPassId;
   Ask<int()> seasonPassLevel;
   Ask<bool()> isFromSummaryOffer;  // what was just paid for was offered at the end of a level; true only once
   Ask<std::string()> launchSource;  // what the player tapped to start the game

@@ -33,8 +33,7 @@ UncaughtErrorOverlay::UncaughtErrorOverlay(rt::Stage& stage)
        std::initializer_list<rt::Ref<rt::DisplayObject>>{_backdrop, _window, _button})
     addChild(each);
   _button->on("touch", *this, [this](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *_button);
-    if (touch && touch->phase() == rt::TouchPhase::ended) clear();
+    if (rt::Touch::tapped(event)) clear();
   });
   stage.on<&UncaughtErrorOverlay::fit>("resize", *this);
 

@@ -274,14 +274,21 @@ void GrulokV2Context::rankUpdated(const std::string& eventId) {
 // ---- Prizes
 
 std::vector<RewardDef> GrulokV2Context::pay(const std::vector<std::pair<int, rt::Value>>& prizes) const {
-  std::vector<RewardsManager::Claim> claims;
+  RewardsManager& rewards = _services.rewards;
+  const std::string type(GrulokV2EventInstance::TYPE);
+  // With the boss's phase in place of the player's level, which only coins come with.
+  const auto recordOf = [&](const RewardDef& reward) {
+    if (reward.type == "coins") return rewards.recordWithLevel(reward, type, EVENT_KEY);
+    rt::Value record = rewards.recordOf(reward, EVENT_KEY);
+    if (record.isObject()) record.set("event_id", trackingID());
+    return record;
+  };
+  std::vector<RewardsManager::Gift> gifts;
   for (const auto& [prize, promised] : prizes)
-    claims.push_back({{std::string(GrulokV2EventInstance::TYPE), eventStartServerTime(), prize},
-                      _services.rewards.generateRewardsArray(promised)});
+    gifts.push_back({Occasion{type, eventStartServerTime(), prize}.id(),
+                     rewards.generateRewardsArray(promised), recordOf, std::string(EVENT_KEY)});
   std::vector<RewardDef> all;
-  if (claims.empty()) return all;
-  for (const auto& given : _services.rewards.claimAll(claims, EVENT_KEY))
-    all.insert(all.end(), given.begin(), given.end());
+  for (const auto& given : rewards.grantAll(gifts)) all.insert(all.end(), given.begin(), given.end());
   return all;
 }
 

@@ -90,7 +90,8 @@ void GrulokV2Phase1Popup::showStars(bool refresh) const {
 void GrulokV2Phase1Popup::showTiers() {
   std::vector<RewardDef> prizes;
   for (const Tier& each : _rewards) prizes.push_back(each.reward);
-  _prizes = rt::make<RewardSpots>(*_rewardsContainer, prizes, false, RewardSpots::Amounts{"x ", true});
+  _prizes = rt::make<RewardSpots>(*_rewardsContainer, prizes, RewardSpots::Look::PROMISED,
+                                  RewardSpots::Amounts{"x ", true});
   const auto* row = _rewardsContainer->child<rt::Container>(rt::join("rewards_", prizes.size()));
   for (int i = 0; i < _tiers->childCount(); ++i) {
     auto& sign = *_tiers->child<rt::Container>(std::to_string(i));

@@ -39,8 +39,10 @@ void GrulokV2Phase2Popup::init(bool refresh) {
     if (_kind == Kind::PHASE_TWO_FAILED) _goBtn->setEnabled(false);
   });
   showHearts();
-  _prizes = rt::make<RewardSpots>(*_rewardsContainer, _rewards, _kind == Kind::PHASE_TWO_COMPLETE,
-                                  RewardSpots::Amounts{"x ", true});
+  _prizes = rt::make<RewardSpots>(
+      *_rewardsContainer, _rewards,
+      _kind == Kind::PHASE_TWO_COMPLETE ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED,
+      RewardSpots::Amounts{"x ", true});
   _goBtn->on<&GrulokV2Phase2Popup::onGo>("triggered", *this);
   if (_kind == Kind::PHASE_TWO_FAILED) showPrice();
   GrulokV2BasePopup::init(refresh);

@@ -185,9 +185,8 @@ void PiggyBankManager::fill(const Filling& filling, const GameQuestions::Then& c
   figure->armature()->once("complete", *scene, [end](rt::Event&) { end(); });
   // It would stand where the board was.
   NotificationsManager::instance().once("resize", *scene, [end](rt::Event&) { end(); });
-  dark->on("touch", *scene, [end, dark = dark.get()](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *dark);
-    if (touch && touch->phase() == rt::TouchPhase::ended) end();
+  dark->on("touch", *scene, [end](rt::Event& event) {
+    if (rt::Touch::tapped(event)) end();
   });
   UiKit::instance().engine.stage->addChild(scene);
   figure->play(PiggyBankFigure::filling(filling.stars, isChestFull()), 1);

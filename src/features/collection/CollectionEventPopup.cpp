@@ -52,7 +52,8 @@ void CollectionEventPopup::init(bool refresh) {
   const int goal = _event->amountToCollect, collected = _event->amountCollected;
   addMeter(*_progressBarContainer, "collection_event", goal > 0 ? double(collected) / goal : 0);
   _progressBarText->setText(rt::join(collected, '/', goal));
-  _prizes = rt::make<RewardSpots>(*_rewards, _promised, isWon());
+  _prizes = rt::make<RewardSpots>(*_rewards, _promised,
+                                  isWon() ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED);
   _eventTimer->setVisible(!isWon());
   _exitButton->setVisible(!isWon());
   if (!isWon())

@@ -53,7 +53,8 @@ void PVPCollectionEventPopup::showGoal() {
   const int goal = _instance->collectionItemGoal(), count = _instance->progress();
   addMeter(*_progressBarContainer, "event_icon", goal > 0 ? double(count) / goal : 0);
   _progressBarText->setText(rt::join(count, '/', goal));
-  _prizes = rt::make<RewardSpots>(*_rewards, PVPEventManager::promisedOnTheWay(*_instance), false);
+  _prizes = rt::make<RewardSpots>(*_rewards, PVPEventManager::promisedOnTheWay(*_instance),
+                                  RewardSpots::Look::PROMISED);
 }
 
 void PVPCollectionEventPopup::onGreen() {

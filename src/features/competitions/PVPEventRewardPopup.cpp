@@ -30,7 +30,7 @@ std::string PVPEventRewardPopup::getPopupName() const {
 void PVPEventRewardPopup::init(bool refresh) {
   buildLayout(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout");
   showWords();
-  _prizes = rt::make<RewardSpots>(*_rewardsContainer, _notice.rewards, true);
+  _prizes = rt::make<RewardSpots>(*_rewardsContainer, _notice.rewards, RewardSpots::Look::WON);
   if (_runner) PVPFigures::run(*_runner, "race_pomo");
   if (_effectContainer) {
     const rt::Ref<rt::Timeline> pulse = UiKit::tweens().timeline(*_effectContainer);

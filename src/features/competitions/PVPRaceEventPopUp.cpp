@@ -43,7 +43,7 @@ void PVPRaceEventPopUp::init(bool refresh) {
 void PVPRaceEventPopUp::showPrizes(const rt::Container& places) {
   constexpr double TURN = 3, SECONDS = 4;
   const RewardsManager::Rewards promised = PVPEventManager::promisedOnTheWay(*_instance);
-  _prizes = rt::make<RewardSpots>(places, promised, false);
+  _prizes = rt::make<RewardSpots>(places, promised, RewardSpots::Look::PROMISED);
   const auto* row = places.child<rt::Container>(rt::join("rewards_", promised.size()));
   for (int i = 0; row && i < row->childCount(); ++i) {
     const auto wheel = rt::make<rt::Image>(_assetManager.getTexture("race_pinWheel"));

@@ -176,11 +176,10 @@ void DailyRewardPopUp::onTutorialStep(rt::Event& event) {
 }
 
 void DailyRewardPopUp::onDarkness(rt::Event& event) {
-  const auto& darkness = *static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, darkness);
-  if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
+  if (!rt::Touch::tapped(event)) return;
   // Nobody misses what lies in the chest by tapping on.
-  const bool isWaiting = &darkness == _darkness2.get() || (_collectPopUp && !_collectPopUp->isOpened());
+  const bool isWaiting =
+      event.currentTarget() == _darkness2.get() || (_collectPopUp && !_collectPopUp->isOpened());
   if (!_tutorial || isWaiting) return;
   Sounds::playSound(Sounds::SOUND_BUTTON_PRESS);
   Singleton::instance().dailyRewardManager()->tutorialNext();

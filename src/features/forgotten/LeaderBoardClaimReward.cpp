@@ -93,9 +93,8 @@ void LeaderBoardClaimReward::explainRandom(rt::Container& slot, rt::DisplayObjec
   _layoutSprite->addChild(tooltip);
   _randomPointer->setVisible(true);
   _randomPointer->setPosition(above.x, above.y - _randomPointer->height() / 2);
-  picture.on("touch", *this, [this, &picture, tooltip = tooltip.get()](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, picture);
-    if (!touch || touch->phase() != rt::TouchPhase::ended) return;
+  picture.on("touch", *this, [this, tooltip = tooltip.get()](rt::Event& event) {
+    if (!rt::Touch::tapped(event)) return;
     _randomPointer->setVisible(false);
     tooltip->toggleTooltip();
   });

@@ -38,7 +38,9 @@ void BanditoPopup::init(bool refresh) {
   DisplayUtils::showOnly(*_bandits, who);
   _banditoText->setText(StringUtil::replace(texts.getText(_look.bodyKey), {texts.getText("bandit_" + who)}));
   if (_rewards)
-    _prizes = rt::make<RewardSpots>(*_rewards, _taken, isCaught(), RewardSpots::Amounts{"+", true});
+    _prizes = rt::make<RewardSpots>(*_rewards, _taken,
+                                    isCaught() ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED,
+                                    RewardSpots::Amounts{"+", true});
   if (_timer)
     Countdown::show(
         *_timer, [hunt = _hunt] { return hunt->timeLeft(); }, [this] { onExit(); });

@@ -81,8 +81,7 @@ void LevelFriendsDisplay::arrange() {
 }
 
 void LevelFriendsDisplay::onTouch(rt::Event& event) {
-  const rt::Touch* touch = rt::Touch::on(event, *this);
-  if (!touch || touch->phase() != rt::TouchPhase::ended) return;
+  if (!rt::Touch::tapped(event)) return;
   // Nobody hides those that are looked at.
   if (parent()) parent()->addChild(rt::Ref<LevelFriendsDisplay>(this));
   setExpanded(!_isExpanded);

@@ -147,8 +147,7 @@ void MapSocialPanel::removeSocialPanelOverlay() {
 }
 
 void MapSocialPanel::onSPOverlayTouch(rt::Event& event) {
-  const rt::Touch* touch = rt::Touch::on(event, *_socialPanelOverlay);
-  if (touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled()) _socialPanel->close();
+  if (rt::Touch::tapped(event)) _socialPanel->close();
 }
 
 }  // namespace match

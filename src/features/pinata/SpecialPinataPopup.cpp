@@ -35,7 +35,7 @@ SpecialPinataPopup::SpecialPinataPopup(PinataPartyInstance& event, Callback clos
 void SpecialPinataPopup::init(bool refresh) {
   buildEvent("SpecialPinataPopoutLayout", _event->pinataType);
   DisplayUtils::showOnly(*_pinataContainer, _event->pinataType);
-  rt::make<RewardSpots>(*_rewardsContainer, _won, true);
+  rt::make<RewardSpots>(*_rewardsContainer, _won, RewardSpots::Look::WON);
   EventPopup::init(refresh);
 }
 
@@ -49,9 +49,7 @@ void SpecialPinataPopup::onDisplayPopUpTweenComplete(const Callback& actionCallb
 }
 
 void SpecialPinataPopup::onOverlay(rt::Event& event) {
-  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, *overlay);
-  if (touch && touch->phase() == rt::TouchPhase::ended) leave();
+  if (rt::Touch::tapped(event)) leave();
 }
 
 }  // namespace match

@@ -74,7 +74,8 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   if (!isWon())
     Countdown::show(
         *_timerText, [this] { return _manager.getTimeLeft(); }, [this] { closePopUp(); });
-  rt::make<RewardSpots>(*_rewards, _state == EVENT_ON ? std::vector<RewardDef>() : _rewardsData, isWon());
+  rt::make<RewardSpots>(*_rewards, _state == EVENT_ON ? std::vector<RewardDef>() : _rewardsData,
+                        isWon() ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED);
   EventPopup::init(refresh);
 }
 

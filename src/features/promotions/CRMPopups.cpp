@@ -115,10 +115,8 @@ void CRMManager::addOverlay(Shown& shown, const std::string& type) {
   shown.overlay = rt::make<rt::Quad>(LayoutUtils::stageWidth(), LayoutUtils::stageHeight(), 0u);
   shown.overlay->setAlpha(DARKNESS);
   shown.layer->addChild(shown.overlay);
-  shown.overlay->on("touch", *this, [this, type, overlay = shown.overlay.get()](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *overlay);
-    if (GameConfig::TAP_TO_CLOSE && touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled())
-      close(type);
+  shown.overlay->on("touch", *this, [this, type](rt::Event& event) {
+    if (GameConfig::TAP_TO_CLOSE && rt::Touch::tapped(event)) close(type);
   });
 }
 

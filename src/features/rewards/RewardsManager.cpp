@@ -18,8 +18,6 @@ using Duration = RewardDef::Duration;
 constexpr std::string_view COINS = "coins", LIFE = "life", UNLIMITED_LIVES = "unlimited_lives",
                            COSTUME = "costume", PART_CHEST = "random_piece_chest",
                            TOWER_KEY = "mystery_tower_key", RANDOM = "random";
-// Events whose records differ from all others.
-constexpr std::string_view SEASON = "glaze_pass", BOSS = "grulok_event";
 
 // What isn't a booster.
 constexpr struct {
@@ -186,62 +184,50 @@ int RewardsManager::roundId() const {
                                            player.questions.epicFiestaEvent());
 }
 
-std::vector<RewardsManager::Rewards> RewardsManager::claimAll(const std::vector<Claim>& claims,
-                                                              std::string_view eventKey) {
-  std::vector<Gift> gifts;
-  for (const Claim& claim : claims) {
-    gifts.push_back(
-        {claim.occasion.id(), claim.promised,
-         [&](const RewardDef& reward) { return recordOf(reward, claim.occasion.source, eventKey); },
-         std::string(eventKey)});
-  }
-  return grantAll(gifts);
+RewardsManager::Rewards RewardsManager::claimRewards(const Occasion& occasion, const Rewards& promised,
+                                                     std::string_view eventKey) {
+  return grant({occasion.id(), promised,
+                [&](const RewardDef& reward) { return recordWithLevel(reward, occasion.source, eventKey); },
+                std::string(eventKey)});
 }
 
 bool RewardsManager::isClaimed(const Occasion& occasion) const {
   return _services.ledger.isPaid(occasion.id());
 }
 
-rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eventType,
-                                   std::string_view eventKey) const {
-  // The wardrobe tells of them.
+rt::Value RewardsManager::recordOf(const RewardDef& reward, std::string_view eventKey) const {
   if (reward.type == COSTUME) return {};
-  User& user = _services.user;
-  const GameQuestions& questions = user.services().questions;
-  const bool isCoins = reward.type == COINS, isLives = reward.type == UNLIMITED_LIVES;
-  const bool isTimed = reward.time.count() != 0;
+  const bool isCoins = reward.type == COINS, isChest = reward.type == PART_CHEST;
+  const bool isOne = isCoins || reward.time.count() != 0;
   const std::string name = rt::join(eventKey, '_', reward.type);
-  std::string item = name;
-  rt::Value record = rt::Value::object(
-      {{"source", eventKey}, {"item_qty", isTimed || isCoins ? 1 : reward.amount}, {"bundle_id", name}});
-  const bool isChest = reward.type == PART_CHEST;
-  if (isChest) record.set("item_qty", -1);
-  if (eventKey == SEASON) {
-    record.set("event_id", rt::join(SEASON, '_', questions.seasonPassId()));
-    record.set("pass", questions.hasSeasonPass() ? 1 : 0);
-  } else if (eventKey == BOSS && !isCoins) {
-    record.set("event_id", questions.grulokTrackingId());
-  } else {
-    item = isChest ? rt::join(eventType, "_randomPieceChest")
-                   : rt::join(eventKey, '_', trackedName(reward.type));
-    record.set("event_id", eventType);
-    record.set("level_cd", user.unlockedLevelId());
-    if (!isTimed || isLives) {
-      record.set("room_id", user.currentLevel());
-      record.set("hc_bal", std::to_string(user.lollipops()));
-    }
-  }
-  if (isLives) record.set("bundle_id", eventKey == SEASON ? record["event_id"] : rt::Value(eventKey));
+  const int count = isChest ? -1 : isOne ? 1 : reward.amount;
+  rt::Value record = rt::Value::object({{"source", eventKey}, {"item_id", name}, {"item_qty", count}});
   if (isCoins) {
-    record.remove("bundle_id");
     record.set("currency_cd", COINS);
     record.set("amount", reward.amount);
-    if (eventKey != SEASON) record.set("round_id", roundId());
-  } else if (!isTimed && !isChest) {
-    record.set("item_bal", balance(reward));
+    return record;
   }
+  record.set("bundle_id", reward.type == UNLIMITED_LIVES ? eventKey : name);
+  if (!isOne && !isChest) record.set("item_bal", balance(reward));
+  return record;
+}
+
+rt::Value RewardsManager::recordWithLevel(const RewardDef& reward, std::string_view eventType,
+                                          std::string_view eventKey) const {
+  rt::Value record = recordOf(reward, eventKey);
+  if (record.isNone()) return record;
+  User& user = _services.user;
+  std::string item = reward.type == PART_CHEST ? rt::join(eventType, "_randomPieceChest")
+                                               : rt::join(eventKey, '_', trackedName(reward.type));
   if (const size_t at = item.find("__"); at != std::string::npos) item.erase(at, 1);
   record.set("item_id", item);
+  record.set("event_id", eventType);
+  record.set("level_cd", user.unlockedLevelId());
+  if (reward.time.count() == 0 || reward.type == UNLIMITED_LIVES) {
+    record.set("room_id", user.currentLevel());
+    record.set("hc_bal", std::to_string(user.lollipops()));
+  }
+  if (reward.type == COINS) record.set("round_id", roundId());
   return record;
 }
 

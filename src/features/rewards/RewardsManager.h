@@ -60,15 +60,7 @@ class RewardsManager : public rt::Object {
 
   // Draws what is left to chance, "random" boosters and whether a "line_breaker" takes rows or columns.
   Rewards generateRewardsArray(const rt::Value& rewardsData, LivesUnit unit = LivesUnit::MILLISECONDS);
-  Rewards claimRewards(const Occasion& occasion, const Rewards& promised, std::string_view eventKey) {
-    return claimAll({{occasion, promised}}, eventKey).front();
-  }
-  // Many in one go, as the disk takes its time. Answers what came of each.
-  struct Claim {
-    Occasion occasion;
-    Rewards promised;
-  };
-  std::vector<Rewards> claimAll(const std::vector<Claim>& claims, std::string_view eventKey);
+  Rewards claimRewards(const Occasion& occasion, const Rewards& promised, std::string_view eventKey);
   bool isClaimed(const Occasion& occasion) const;
 
   // The same for those who tell the analysts in their own way, or nothing; see RewardUtil.
@@ -80,7 +72,13 @@ class RewardsManager : public rt::Object {
     std::string source = {}, bundle = {};
   };
   Rewards grant(const Gift& gift) { return grantAll({gift}).front(); }
+  // Many in one go, as the disk takes its time. Answers what came of each.
   std::vector<Rewards> grantAll(const std::vector<Gift>& gifts);
+  // What the analysts hear of any event's reward, and what they hear where an event has nothing of its own to
+  // tell: with the player's level and balance. Of costumes they hear from the wardrobe.
+  rt::Value recordOf(const RewardDef& reward, std::string_view eventKey) const;
+  rt::Value recordWithLevel(const RewardDef& reward, std::string_view eventType,
+                            std::string_view eventKey) const;
   // The picture of a costume, or a part of one, as it looks once it's the player's.
   void showWon(RewardDef& reward) const;
   // How many the player has of a booster, and how often they have tried their level.
@@ -91,7 +89,6 @@ class RewardsManager : public rt::Object {
  private:
   RewardDef costumeOf(std::string_view type, const std::string& what) const;
   RewardDef rewardOf(std::string_view type, const rt::Value& value, LivesUnit unit);
-  rt::Value recordOf(const RewardDef& reward, std::string_view eventType, std::string_view eventKey) const;
   RewardDef::Duration livesTime(double value, LivesUnit unit) const;
 
   Services _services;

@@ -20,8 +20,20 @@ constexpr double REMINDER_EVERY = 2.0 * TimeFormat::SECOND_IN_A_DAY;
 // Whoever is new to the season has other things to learn.
 constexpr int VIDEOS_FROM_LEVEL = 4;
 
-Occasion occasionOf(const std::string& season, int reward) {
-  return {std::string(SeasonPassManager::EVENT_KEY), season, reward};
+// The analysts hear of the season in place of the player's level.
+RewardsManager::Gift giftOf(RewardsManager& rewards, const std::string& season, bool hasPass, int index,
+                            const rt::Value& promised) {
+  constexpr std::string_view KEY = SeasonPassManager::EVENT_KEY;
+  const auto recordOf = [&rewards, id = rt::join(KEY, '_', season), hasPass](const RewardDef& reward) {
+    rt::Value record = rewards.recordOf(reward, KEY);
+    if (record.isNone()) return record;
+    record.set("event_id", id);
+    record.set("pass", hasPass ? 1 : 0);
+    if (reward.type == "unlimited_lives") record.set("bundle_id", id);
+    return record;
+  };
+  return {Occasion{std::string(KEY), season, index}.id(), rewards.generateRewardsArray(promised), recordOf,
+          std::string(KEY)};
 }
 
 }  // namespace
@@ -51,11 +63,7 @@ std::span<const Field<SeasonState>> SeasonState::fields() {
 SeasonPassManager::SeasonPassManager(const Services& services) : _services(services) {
   joinLedger();
   GameQuestions& questions = services.questions;
-  // While an earlier one pays, it's about that.
-  questions.seasonPassId.answer(*this, [this] { return _payingId.empty() ? _id : _payingId; });
-  questions.hasSeasonPass.answer(*this, [this] {
-    return _payingId.empty() ? hasBoughtSeasonPass() : _seasons[_payingId]["purchased"].boolean();
-  });
+  questions.seasonPassId.answer(*this, [this] { return _id; });
   questions.seasonPassLevel.answer(*this, [this] { return currentLevel(); });
   questions.isSeasonPassOffered.answer(*this, [this] { return isOffered(); });
 }
@@ -240,22 +248,22 @@ bool SeasonPassManager::pendingReward() const {
 // They count as claimed in the same moment, also where a full bag had no room.
 void SeasonPassManager::claimRewards() {
   if (!_enabled) return;
-  std::vector<RewardsManager::Claim> claims;
+  std::vector<RewardsManager::Gift> gifts;
   std::vector<const SeasonReward*> claimed;
   for (const Rewards* row : {&_freeRewards, &_payerRewards}) {
     for (const SeasonReward& reward : *row) {
       if (!canBeRewarded(reward)) continue;
       claimed.push_back(&reward);
-      claims.push_back(
-          {occasionOf(_id, reward.index), _services.rewards.generateRewardsArray(reward.rewardObject())});
+      gifts.push_back(
+          giftOf(_services.rewards, _id, hasBoughtSeasonPass(), reward.index, reward.rewardObject()));
       _state.claimed.push_back(reward.index);
     }
   }
-  if (claims.empty()) return;
+  if (gifts.empty()) return;
   _state.areLevelBonusCompleted =
       _state.areLevelBonusCompleted || _state.amountStars >= _payerRewards.back().requiredStars;
   store();
-  const std::vector<RewardsManager::Rewards> given = _services.rewards.claimAll(claims, EVENT_KEY);
+  const std::vector<RewardsManager::Rewards> given = _services.rewards.grantAll(gifts);
   for (size_t i = 0; i < given.size(); ++i)
     if (claimed[i]->isChest() && !given[i].empty())
       _state.chests.set(std::to_string(claimed[i]->index), given[i].front().imageName);
@@ -283,21 +291,18 @@ void SeasonPassManager::payPastSeasons() {
 
 // It may come back, when it was only switched off.
 void SeasonPassManager::payPastSeason(const std::string& id, rt::Value season) {
-  std::vector<RewardsManager::Claim> claims;
+  const bool hasPass = season["purchased"].boolean();
+  std::vector<RewardsManager::Gift> gifts;
   rt::Value claimed = season["claimed"].isList() ? season["claimed"] : rt::Value::list();
   for (const rt::Value& owed : season["owed"].items()) {
-    if (owed["payer"] && !season["purchased"]) continue;
-    claims.push_back(
-        {occasionOf(id, owed["index"].integer()), _services.rewards.generateRewardsArray(owed["reward"])});
+    if (owed["payer"] && !hasPass) continue;
+    gifts.push_back(giftOf(_services.rewards, id, hasPass, owed["index"].integer(), owed["reward"]));
     claimed.push(owed["index"]);
   }
   season.set("owed", rt::Value::list());
   season.set("claimed", claimed);
   store();
-  if (claims.empty()) return;
-  _payingId = id;
-  _services.rewards.claimAll(claims, EVENT_KEY);
-  _payingId.clear();
+  _services.rewards.grantAll(gifts);
 }
 
 // ---- The pass

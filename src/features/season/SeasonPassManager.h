@@ -147,8 +147,6 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
   SeasonState _state;
   // All that are known, by their ids.
   rt::Value _seasons = rt::Value::object();
-  // The earlier one that pays just now.
-  std::string _payingId;
   int _addedStars = 0;
   bool _isNewLevel = false, _purchasedFromStore = true;
   // The map has been there, so that somebody can hear of the end; and it was told.

@@ -187,11 +187,9 @@ void SettingsMenu::onSettings() {
 
 // Beside the fan, which lies between two circles about the corner.
 void SettingsMenu::onOverlay(rt::Event& event) {
-  if (!_hasArrived) return;
-  const auto& overlay = *static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, overlay);
-  if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
-  const double distance = (touch->position() - _hub).length();
+  const rt::Touch* tap = rt::Touch::tapped(event);
+  if (!_hasArrived || !tap) return;
+  const double distance = (tap->position() - _hub).length();
   if (distance < _width || distance > 4 * _width) closePopUp();
 }
 

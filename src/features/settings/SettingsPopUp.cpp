@@ -105,9 +105,7 @@ void SettingsPopUp::placePrivacy() {
 }
 
 void SettingsPopUp::onPrivacy(rt::Event& event) {
-  const rt::Touch* touch = rt::Touch::on(event, *this);
-  if (!touch || touch->phase() != rt::TouchPhase::ended || touch->isCancelled()) return;
-  PageLink::open(GameConfig::PRIVACY_URL);
+  if (rt::Touch::tapped(event)) PageLink::open(GameConfig::PRIVACY_URL);
 }
 
 void SettingsPopUp::onRed() {

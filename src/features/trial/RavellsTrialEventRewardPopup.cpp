@@ -38,13 +38,11 @@ void RavellsTrialEventRewardPopup::init(bool refresh) {
 
 void RavellsTrialEventRewardPopup::showPrizes() {
   _body->setText(TextManager().getText("ftw_chest_yours"));
-  _prizes = rt::make<RewardSpots>(*_rewards, _won, true, RewardSpots::Amounts{"x ", true});
+  _prizes = rt::make<RewardSpots>(*_rewards, _won, RewardSpots::Look::WON, RewardSpots::Amounts{"x ", true});
 }
 
 void RavellsTrialEventRewardPopup::onOverlay(rt::Event& event) {
-  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, *overlay);
-  if (touch && touch->phase() == rt::TouchPhase::ended) open();
+  if (rt::Touch::tapped(event)) open();
 }
 
 // A second touch leaves.

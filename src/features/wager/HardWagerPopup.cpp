@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/Sounds.h"
-#include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/events/views/EyeCatcher.h"
 #include "features/level/popups/LevelTheme.h"
@@ -13,9 +11,7 @@ namespace match {
 namespace {
 
 constexpr size_t MAX_REWARDS_SHOW = 3;
-// In seconds, from the press to the end.
-constexpr double APPLAUSE = 2.2, FOUNTAINS = 0.9;
-constexpr double SPARKLES_WAIT = 3;
+constexpr double SPARKLES_WAIT = 3;  // in seconds
 
 }  // namespace
 
@@ -44,7 +40,7 @@ void HardWagerPopup::init(bool refresh) {
     _greenText->setText(texts.getText("hardfirst_reward_button"));
     _bodyText->setText(texts.getText("hardfirst_reward_description"));
     const std::vector<RewardDef> shown(_won.begin(), _won.begin() + std::min(_won.size(), MAX_REWARDS_SHOW));
-    _prizes = rt::make<RewardSpots>(*_rewards, shown, true);
+    _prizes = rt::make<RewardSpots>(*_rewards, shown, RewardSpots::Look::WON);
   } else {
     _greenButton->setY(_promptButtonPlace->y());
   }
@@ -58,25 +54,13 @@ void HardWagerPopup::init(bool refresh) {
 
 // What was won is the player's already.
 void HardWagerPopup::onGreen() {
-  const auto leave = [this] {
+  if (!isWon()) {
     trackClick("green");
-    closePopUp();
-  };
-  if (!isWon()) return leave();
+    return closePopUp();
+  }
   if (std::exchange(_isClaimed, true)) return;
   _greenButton->setEnabled(false);
-  celebrate();
-  UiKit::tweens().after(APPLAUSE, *this, leave);
-}
-
-void HardWagerPopup::celebrate() {
-  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
-  Sounds::playSound(Sounds::SOUND_EXPLOSION);
-  if (_prizes->isAppearing()) return;
-  const rt::Point end = _claimFx->localToGlobal({0, 0});
-  _prizes->flyTo(end, 0.1);
-  if (!GameConfig::GENERAL_EFFECT_ENABLED) return;
-  UiKit::tweens().after(FOUNTAINS, *this, [this, end] { throwConfetti(globalToLocal(end)); });
+  celebrate(*_prizes, *_claimFx, 0.1);
 }
 
 // Another level has begun, and this one needs nothing any more.

@@ -24,7 +24,6 @@ class HardWagerPopup final : public EventPopup {
  private:
   bool isWon() const { return _mode == CLAIM_MODE; }
   void onGreen();
-  void celebrate();
 
   const Mode _mode;
   const std::vector<RewardDef> _won;

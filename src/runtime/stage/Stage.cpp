@@ -39,6 +39,11 @@ Touch* Touch::on(const Event& event, const DisplayObject& object) {
   return isOn ? touch : nullptr;
 }
 
+Touch* Touch::tapped(const Event& event) {
+  Touch* touch = event.data().instance<Touch>();
+  return touch && touch->_phase == TouchPhase::ended && !touch->_cancelled ? touch : nullptr;
+}
+
 const Class& Stage::type() {
   static const Class& type = Class::define<Stage>("rt.Stage", Container::type())
                                  .property<&Stage::stageWidth>("stageWidth")

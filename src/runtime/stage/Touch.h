@@ -23,6 +23,9 @@ enum class TouchPhase : uint8_t {
 class Touch : public Object {
  public:
   static Touch* on(const Event& event, const DisplayObject& object);
+  // The touch when it has just ended as a tap on whatever listens, for all that is no button. What cancels a
+  // touch, such as a phone that is turned, is no tap.
+  static Touch* tapped(const Event& event);
 
   int id() const { return _id; }
   TouchPhase phase() const { return _phase; }

@@ -102,8 +102,7 @@ void BaseBannerSlider::initListeners() {
 }
 
 void BaseBannerSlider::onTouched(rt::Event& event) {
-  const rt::Touch* touch = rt::Touch::on(event, *this);
-  if (touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled()) closePopUp();
+  if (rt::Touch::tapped(event)) closePopUp();
 }
 
 }  // namespace match

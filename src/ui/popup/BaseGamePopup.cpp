@@ -268,11 +268,8 @@ void BaseGamePopup::listenToOverlay() {
 }
 
 void BaseGamePopup::onOverlay(rt::Event& event) {
-  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, *overlay);
   if (UiKit::instance().isVideoAwaited()) return;
-  if (GameConfig::TAP_TO_CLOSE && touch && touch->phase() == rt::TouchPhase::ended && !touch->isCancelled())
-    closePopUp();
+  if (GameConfig::TAP_TO_CLOSE && rt::Touch::tapped(event)) closePopUp();
 }
 
 void BaseGamePopup::onLeave() {

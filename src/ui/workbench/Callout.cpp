@@ -102,8 +102,7 @@ Callout::Callout(rt::Ref<rt::DisplayObject> content, rt::DisplayObject& origin) 
   addChild(std::move(content));
 
   around->on("touch", *this, [this](rt::Event& event) {
-    const rt::Touch* touch = rt::Touch::on(event, *childAt(0));
-    if (touch && touch->phase() == rt::TouchPhase::ended) close();
+    if (rt::Touch::tapped(event)) close();
   });
   origin.on<&Callout::close>("removedFromStage", *this);
   origin.stage()->on<&Callout::close>("resize", *this);

@@ -127,6 +127,17 @@ TEST_F(StageTest, TouchesKnowWhereTheyAre) {
   EXPECT_EQ(touch->target(), piece.get());
 }
 
+TEST_F(StageTest, ATurnedPhoneTapsNothing) {
+  int taps = 0;
+  piece->on("touch", diary, [&](Event& event) { taps += Touch::tapped(event) != nullptr; });
+  for (const bool isTurned : {false, true}) {
+    stage->touch(TouchPhase::began, {150, 150});
+    if (isTurned) stage->resize(960, 640);
+    stage->touch(TouchPhase::ended, {150, 150});
+    EXPECT_EQ(taps, 1) << isTurned;
+  }
+}
+
 TEST_F(StageTest, APressStillBubblesWhenItsHandlerDisposesTheTarget) {
   piece->on("touch", diary, [&](Event&) { board->dispose(); });
   diary.followTouches(*board, "board");

@@ -52,9 +52,7 @@ void CostumeWinPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback
 }
 
 void CostumeWinPopUp::onOverlay(rt::Event& event) {
-  const rt::Touch* touch =
-      rt::Touch::on(event, *static_cast<const rt::DisplayObject*>(event.currentTarget()));
-  if (touch && touch->phase() == rt::TouchPhase::ended) leave();
+  if (rt::Touch::tapped(event)) leave();
 }
 
 }  // namespace match

@@ -152,9 +152,7 @@ void PerkPopup::count() {
 }
 
 void PerkPopup::onOverlay(rt::Event& event) {
-  const rt::Touch* touch =
-      rt::Touch::on(event, *static_cast<const rt::DisplayObject*>(event.currentTarget()));
-  if (touch && touch->phase() == rt::TouchPhase::ended) closePopUp();
+  if (rt::Touch::tapped(event)) closePopUp();
 }
 
 void PerkPopup::onClosed() {

@@ -46,7 +46,7 @@ void EventPopup::onExit() {
   closePopUp(_exitCallback);
 }
 
-void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& place) {
+void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& place, double scale) {
   constexpr double CONFETTI = 0.9, APPLAUSE = 2.2;
   rt::Tweens& tweens = UiKit::tweens();
   Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
@@ -57,7 +57,7 @@ void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& pl
   });
   if (prize.isAppearing()) return;
   const rt::Point end = place.localToGlobal({0, 0});
-  prize.flyTo(end);
+  prize.flyTo(end, scale);
   if (GameConfig::GENERAL_EFFECT_ENABLED)
     tweens.after(CONFETTI, *this, [this, end] { throwConfetti(globalToLocal(end)); });
 }

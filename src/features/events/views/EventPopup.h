@@ -32,8 +32,9 @@ class EventPopup : public BaseGamePopup {
   // A bar that is as full as `progress` says, from 0 to 1; its pictures begin with `name`.
   static rt::Ref<LoaderMeter> addMeter(rt::Container& place, const std::string& name, double progress);
   void onExit() override;
-  // The prize was taken: it flies to that place, paper comes down there, and then the popup leaves.
-  void celebrate(const RewardSpots& prize, const rt::DisplayObject& place);
+  // The prize was taken: it flies to that place, where it has that size, paper comes down there, and then the
+  // popup leaves.
+  void celebrate(const RewardSpots& prize, const rt::DisplayObject& place, double scale = 1);
   // Throws scraps of paper in all colours from a point of the popup.
   void throwConfetti(rt::Point place);
 

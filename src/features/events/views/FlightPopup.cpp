@@ -122,9 +122,7 @@ void FlightPopup::flyOne(int place) {
 }
 
 void FlightPopup::onOverlay(rt::Event& event) {
-  const auto* overlay = static_cast<const rt::DisplayObject*>(event.currentTarget());
-  const rt::Touch* touch = rt::Touch::on(event, *overlay);
-  if (touch && touch->phase() == rt::TouchPhase::ended) closePopUp({}, NoTween);
+  if (rt::Touch::tapped(event)) closePopUp({}, NoTween);
 }
 
 }  // namespace match

@@ -19,21 +19,16 @@ class RewardSpots : public rt::Object {
   enum class Look : uint8_t { PROMISED, WON, LOST };
   // What stands before a number, and whether players read how long lives are free.
   struct Amounts {
-    std::string_view sign = "+";
-    bool hasLivesTime = false;
+    std::string_view sign;
+    bool hasLivesTime;
   };
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look, Amounts amounts);
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look)
-      : RewardSpots(places, rewards, look, Amounts()) {}
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon)
-      : RewardSpots(places, rewards, isWon, Amounts()) {}
-  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, bool isWon, Amounts amounts)
-      : RewardSpots(places, rewards, isWon ? Look::WON : Look::PROMISED, amounts) {}
+  RewardSpots(const rt::Container& places, const std::vector<RewardDef>& rewards, Look look,
+              Amounts amounts = {"+", false});
 
   // The last one may still be on its way.
   bool isAppearing() const { return _isAppearing; }
   // To a point of the stage, one after the other, and so small in the end.
-  void flyTo(rt::Point end, double scale = 1) const;
+  void flyTo(rt::Point end, double scale) const;
 
  private:
   void popIn(rt::Container& spot, rt::DisplayObject& tile, int place, bool isWon);

@@ -53,6 +53,17 @@ void FontsManager::addFonts(const rt::Folder& content) {
   ConfigSetting::whenChanged("systemFontsEnabled", &FontsManager::checkSystemFontExistence);
 }
 
+void FontsManager::followLanguage() {
+  for (const auto& each : fontsByLocale) {
+    rt::Font* own = each.locale == GameConfig::language ? rt::Fonts::find(each.ours) : nullptr;
+    std::vector<rt::Ref<rt::Font>> fonts = rt::Fonts::plain();
+    if (!own || fonts.empty() || fonts.front() == own) continue;
+    std::erase(fonts, own);
+    fonts.emplace(fonts.begin() + 1, own);
+    rt::Fonts::setPlain(std::move(fonts));
+  }
+}
+
 std::string FontsManager::getFontNameByLanguage(std::string_view fontName, bool forceSystemFont,
                                                 bool forceNonSystemFont) {
   const std::string& language = GameConfig::language;

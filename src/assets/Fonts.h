@@ -40,6 +40,9 @@ struct FontsManager {
 
   // Makes the vector fonts of the app known.
   static void addFonts(const rt::Folder& content);
+  // Chinese and Japanese share letters, but each has its own shapes of them. So whatever other fonts lack is
+  // written as the game's language does; call it when that has changed.
+  static void followLanguage();
 
   // "" where there is no font for the language. Digits are drawn in all of them.
   static std::string getFontNameByLanguage(std::string_view fontName, bool forceSystemFont = false,

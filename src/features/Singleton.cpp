@@ -233,6 +233,7 @@ void Singleton::readSettings() {
   GameConfig::initPerformanceVariables(device.maker(), device.system());
   if (rt::Page::current) GameConfig::initPageParameters(rt::Page::current->parameters());
   GameConfig::init(languages.empty() ? "" : languages.front());
+  FontsManager::followLanguage();
   ConfigsGetter::initConfigGetter(std::make_unique<JSONLoader>(system.content));
   const auto downloader = rt::make<FileDownloader>(system.content, system.data, system.http);
   _configs = rt::make<LoadConfigCommand>(downloader, _embedded);

@@ -156,6 +156,19 @@ TEST_F(FontsTest, LanguagesChooseTheirLetters) {
     EXPECT_EQ(FontsManager::getFontNameByLanguage(c.font, c.system, c.drawn), c.expected) << c.language;
   }
 
+  // Japanese and Chinese each write whatever other fonts lack in their own shapes.
+  const std::pair<const char*, const char*> lenders[] = {
+      {"ja_jp", "NotoSansSCJ"}, {"zh_cn", "NotoSansSC"}, {"ja_jp", "NotoSansSCJ"}};
+  for (const auto& [language, expected] : lenders) {
+    GameConfig::language = language;
+    FontsManager::followLanguage();
+    const auto& plain = rt::Fonts::plain();
+    const auto lender = std::ranges::find_if(plain, [](const auto& font) { return font->has(U'直'); });
+    ASSERT_NE(lender, plain.end());
+    EXPECT_EQ(lender->get(), rt::Fonts::find(expected)) << language;
+  }
+  EXPECT_NE(rt::Fonts::find("NotoSansSC"), rt::Fonts::find("NotoSansSCJ"));
+
   // The device's fonts count only once they have been looked for, and found.
   FontsManager::maker = "Android";
   GameConfig::SYSTEM_FONTS_ENABLED = true;

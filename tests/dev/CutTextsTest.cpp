@@ -6,6 +6,7 @@
 #include <set>
 
 #include "app/NotificationType.h"
+#include "assets/Fonts.h"
 #include "config/LocalizationUtil.h"
 #include "runtime/text/TextField.h"
 #include "support/RunningGame.h"
@@ -36,6 +37,7 @@ struct CutTexts : testing::Test {
   void speak(const char* locale) {
     GameConfig::languageOverride = locale;
     GameConfig::language = LocalizationUtil::mapLanguageAndLocale();
+    FontsManager::followLanguage();
     UiKit::instance().rebuildUiBuilder();
     run.bus().dispatchEventWith(NotificationType::LANGUAGE_CHANGED);
   }

@@ -24,6 +24,7 @@ constexpr struct {
 void speak(Singleton& game, const char* locale) {
   GameConfig::languageOverride = locale;
   GameConfig::language = LocalizationUtil::mapLanguageAndLocale();
+  FontsManager::followLanguage();
   UiKit::instance().rebuildUiBuilder();
   game.bus().dispatchEventWith(NotificationType::LANGUAGE_CHANGED);
 }

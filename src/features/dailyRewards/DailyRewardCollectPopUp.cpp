@@ -89,15 +89,16 @@ std::string DailyRewardCollectPopUp::titleText(const rt::Value::List& rewards) {
     std::string amount = DailyReward::amountText(reward);
     if (amount.starts_with('+')) amount.erase(0, 1);
     const std::string& kind = reward["bonusType"].text();
-    list += list.empty() ? "" : ", ";
+    std::string name;
     if (kind == "life")
-      list += texts.getText("infinite_lives_general_no_time");
+      name = texts.getText("infinite_lives_general_no_time");
     else if (kind == "costume")
-      list += texts.getText(reward["type"].text().find('_') == std::string::npos ? "costume_fullpage_title"
-                                                                                 : "random_costume_piece");
+      name = texts.getText(reward["type"].text().find('_') == std::string::npos ? "costume_fullpage_title"
+                                                                                : "random_costume_piece");
     else
       // A number stays with what it counts.
-      list += amount + "\u00a0" + texts.getText("store_display_name_" + reward["type"].text());
+      name = amount + "\u00a0" + texts.getText("store_display_name_" + reward["type"].text());
+    list = list.empty() ? name : StringUtil::replace(texts.getText("list_goes_on"), {list, name});
   }
   return StringUtil::replace(texts.getText("daily_rewards_collected"), {list});
 }

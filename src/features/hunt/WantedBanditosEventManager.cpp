@@ -4,6 +4,7 @@
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/events/AddEvent.h"
+#include "features/profile/User.h"
 
 namespace match {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"

@@ -11,6 +11,7 @@
 #include "features/tracking/TrackingManager.h"
 #include "logic/BoardGrid.h"
 #include "model/GameObject.h"
+#include "model/MatchManager.h"
 #include "runtime/core/Failure.h"
 #include "runtime/core/Log.h"
 

@@ -36,11 +36,16 @@ bool isKanji(char32_t letter) {
   return letter >= 0x4E00 && letter <= 0x9FFF;
 }
 
+// Marks and blanks that are as wide as ideographs.
+bool isIdeographicMark(char32_t letter) {
+  return (letter >= 0x3000 && letter <= 0x3030) || (letter >= 0xFF00 && letter <= 0xFF1F);
+}
+
 // Chinese breaks anywhere. In Japanese a word begins with another script than the one before it ends with;
 // hiragana goes on with the word, but for what follows the commonest particles.
 bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
   if (left >= U'0' && left <= U'9') return isIdeograph(right);
-  if (!isJapanese || (left >= 0x3000 && left <= 0x3030) || (left >= 0xFF00 && left <= 0xFF1F)) return false;
+  if (!isJapanese || isIdeographicMark(left)) return false;
   if (isHiragana(right)) return isOneOf(right, U"はも") || !isOneOf(left, U"をがはに");
   return (isKatakana(right) && (isKatakana(left) || !isIdeograph(left))) || (isKanji(right) && isKanji(left));
 }
@@ -68,19 +73,32 @@ const Font* fontFor(char32_t letter, const Font* chosen) {
   return nullptr;
 }
 
+// Chinese and Japanese have no blanks that tell where a word ends. What is as short as the word on a button
+// is better read whole, in smaller letters.
+bool isTorn(const std::vector<TextLayout::Letter>& letters, const std::vector<TextLayout::Line>& lines) {
+  constexpr size_t LONGEST_LABEL = 8;
+  if (letters.size() > LONGEST_LABEL) return false;
+  return std::any_of(lines.begin() + 1, lines.end(), [&](const TextLayout::Line& line) {
+    const char32_t left = letters[line.first - 1].code;
+    return isIdeograph(left) && !isIdeographicMark(left);
+  });
+}
+
 }  // namespace
 
 TextLayout::TextLayout(std::vector<TextRun> runs, const Settings& settings) : _runs(std::move(runs)) {
   if (_runs.empty()) _runs.emplace_back();
   measure(settings.spacing);
-  if (!breakLines(settings.width, settings.height, settings.leading) && settings.shrinks) {
+  const bool fitsAtOnce = breakLines(settings.width, settings.height, settings.leading);
+  if (settings.shrinks && (!fitsAtOnce || isTorn(_letters, _lines))) {
     // A smaller text in the same room is the same text in a larger room. Sizes go in halves, so that few
     // different ones are drawn.
     double largest = 1;
     for (const TextRun& run : _runs) largest = std::max(largest, run.style.size);
     const auto fits = [&](int halves) {
       _scale = halves / 2.0 / largest;
-      return breakLines(settings.width / _scale, settings.height / _scale, settings.leading);
+      return breakLines(settings.width / _scale, settings.height / _scale, settings.leading) &&
+             !isTorn(_letters, _lines);
     };
     int low = 2, high = static_cast<int>(std::ceil(largest * 2));
     while (high - low > 1) {
@@ -101,7 +119,8 @@ void TextLayout::balance(const Settings& settings) {
   double narrow = room / static_cast<double>(count), wide = room;
   while (wide - narrow > room / 100) {
     const double middle = (narrow + wide) / 2;
-    (breakLines(middle, endless, leading) && _lines.size() == count ? wide : narrow) = middle;
+    const bool isAlike = breakLines(middle, endless, leading) && _lines.size() == count;
+    (isAlike && !(settings.shrinks && isTorn(_letters, _lines)) ? wide : narrow) = middle;
   }
   breakLines(wide, endless, leading);
 }

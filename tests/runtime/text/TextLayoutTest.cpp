@@ -68,6 +68,10 @@ TEST_F(TextLayoutTest, LinesBreakAndStandWhereTheyShould) {
       {"AB CD", 40, 13, "left", true, "0 AB CD", 8, 1.7},
       {"AB CD", 40, 24, "left", true, "0 AB |0 CD", 10, 0},
       {"ABC", 400, 200, "left", true, "0 ABC", 10, 94},
+      // So is what is short enough to be one, where no blank tells; a sentence breaks anywhere.
+      {"国語国", 20, 24, "left", true, "0 国語国", 6.5, 8.1},
+      {"AB\n国語国", 50, 24, "center", true, "15 AB|10 国語国", 10, 0},
+      {"国語国語国語国語国", 50, 24, "left", true, "0 国語国語国|0 語国語国", 10, 0},
       {"ABC", 0, 0, "left", true, "0 A|0 B|0 C", 1, -1.8},
       {"", 50, 20, "center", true, "25 ", 10, 4},
   };

@@ -88,7 +88,7 @@ void PlayLevelElement::tellOfFreeBoosters() {
 
 void PlayLevelElement::showOrder(const std::string& levelType) {
   const TextManager texts;
-  _playLevelBodyTitle->setText(texts.getText("objective") + ":");
+  _playLevelBodyTitle->setText(texts.getText("objective_follows"));
   _playLevelBodyText->setText(texts.getText("playlevel_body_" + levelType));
   _playLevelTypeImage->setTexture(_assetManager.getTexture("nexttohighscoreicon_" + levelType + "_start"));
   DisplayUtils::showOnly(*_mainImage, levelType);

@@ -146,11 +146,6 @@ void PreFailSlider::init(bool refresh) {
   _titleText->setText(texts.getText("levellimit_body_" + _board.getRealGameTypeFail()));
   showCoins();
   _coinsText->setText(std::to_string(_offer.price));
-  if (!look.hasBand) {
-    const std::string key = "levellimit_button_" + _board.getRealGameTypeFail();
-    dynamic_cast<rt::TextField*>(_keepPlayingButton->find("playOnText"))
-        ->setText(texts.getText(texts.keyExists(key) ? key : "keep_playing"));
-  }
   showReason(isHard);
   showRewards();
   if (showAds) showPresent(refresh);

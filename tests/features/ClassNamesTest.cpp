@@ -9,10 +9,13 @@
 #include <sstream>
 
 #include "assets/Layouts.h"
+#include "features/events/LiveFeatures.h"
 #include "runtime/core/Class.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/system/Files.h"
+#include "support/RunningGame.h"
+#include "support/TestFolder.h"
 
 namespace match {
 namespace {
@@ -25,8 +28,10 @@ std::string textOf(const fs::path& file) {
   return text.str();
 }
 
+// Rows of popups that come by themselves may name a feature.
 void expectClass(const std::string& name, const fs::path& file) {
-  EXPECT_TRUE(name.empty() || rt::Class::find(name)) << file << " names the class " << name;
+  const bool isFeature = Singleton::exists() && Singleton::instance().features().find(name);
+  EXPECT_TRUE(name.empty() || isFeature || rt::Class::find(name)) << file << " names the class " << name;
 }
 
 void checkTree(const rt::Value& value, const fs::path& file) {
@@ -51,6 +56,11 @@ void checkPlaces(const Layout& layout, const fs::path& file) {
 }
 
 TEST(ClassNames, ThatShippedDataContainAreKnown) {
+  // Some features exist only with a server's address.
+  BuildConfig build = RunningGame::UNTAUGHT;
+  build.SERVER = "http://127.0.0.1:9";
+  const rt::TestFolder folder;
+  const RunningGame game(folder.path(), {}, 7, {}, build);
   const fs::path content = rt::Folder::findContent("", "VELLORAN_CONTENT");
   int count = 0;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(content)) {

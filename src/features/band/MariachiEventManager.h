@@ -2,7 +2,6 @@
 
 #include "features/band/MariachiEventInstance.h"
 #include "features/events/BaseEventManager.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -13,8 +12,6 @@ class MariachiEventManager final : public BaseEventManager {
   static constexpr std::string_view KEY = "com.vessoria.match.controller.MariachiEventManager";
 
   MariachiEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static MariachiEventManager* current();
 

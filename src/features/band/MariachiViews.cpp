@@ -7,7 +7,6 @@
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapScreen.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -40,14 +39,6 @@ RT_CLASS(MariachisButton)
 USES_LAYOUT(MariachisButton, "MariachisBadgeLayout")
 
 }  // namespace
-
-const rt::Class& MariachiEventManager::type() {
-  static const rt::Class& type = rt::Class::define<MariachiEventManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
-                                                [](const rt::Value::List&) { return showInFlow(current()); });
-  return type;
-}
-RT_CLASS(MariachiEventManager)
 
 // What the band is for, once the player stands before it.
 bool MariachiEventManager::showPopup(std::function<void()>) {

@@ -28,7 +28,7 @@ constexpr size_t MOST_ASIDE = 10;
 GrulokV2Context::GrulokV2Context(const FeatureServices& services, GeneralEventManager& events,
                                  PVPDataManager& client, std::function<bool()> isOnline)
     : BaseEventManager(services, events,
-                       {.key = KEY,
+                       {.key = "com.vessoria.match.grulok.GrulokV2Persistence",
                         .eventName = GrulokV2EventInstance::TYPE,
                         .eventConfig = ModelManager::GRULOK_V2_CONFIG,
                         .eventKey = EVENT_KEY,

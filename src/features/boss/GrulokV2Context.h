@@ -27,7 +27,7 @@ namespace match {
 //   GRULOK_V2_HIDE_BADGE          the visit is over
 class GrulokV2Context final : public BaseEventManager, public LevelGuest, public IAdWatchable {
  public:
-  static constexpr std::string_view KEY = "com.vessoria.match.grulok.GrulokV2Persistence";
+  static constexpr std::string_view KEY = "com.vessoria.match.grulok.GrulokV2View";
   // Which of a visit's prizes it is. Those of the first half go by their percentage; AT_ONCE stands for 0.
   static constexpr int DUEL = 0, ARRIVAL = -1, AT_ONCE = -2;
 
@@ -105,6 +105,7 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
 
   void init() override;
   void updateManager() override;
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
   void onMapShown(MapScreen& map) override;
   rt::Value persist(std::string_view key) override;

@@ -12,21 +12,6 @@ constexpr double DAY = 86400;
 
 }  // namespace
 
-const rt::Class& GrulokV2View::type() {
-  static const rt::Class& type =
-      rt::Class::define<GrulokV2View>("com.vessoria.match.grulok.GrulokV2View", rt::Object::type())
-          .operation("popupFlowShow", [](const rt::Value::List& entry) {
-            return popupFlowShow(entry.front()["params"]["type"].text());
-          });
-  return type;
-}
-RT_CLASS(GrulokV2View)
-
-bool GrulokV2View::popupFlowShow(std::string_view popupName) {
-  GrulokV2Context* context = GrulokV2Context::current();
-  return context && context->view().showPopup(popupName);
-}
-
 // ---- Which one is due
 
 bool GrulokV2View::showPopup(std::string_view popupName) {

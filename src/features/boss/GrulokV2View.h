@@ -1,7 +1,6 @@
 #pragma once
 
 #include "features/GameQuestions.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -27,9 +26,6 @@ class GrulokV2View final : public rt::Object {
                                     GRULOK_V2_IN_PROGRESS = "GrulokV2InProgress";
 
   explicit GrulokV2View(GrulokV2Context& context) : _context(context) {}
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
-  static bool popupFlowShow(std::string_view popupName);
 
   std::function<void(Popup)> open;
   // "Give up?", before a level of the duel is lost; what it is given runs when the player says yes. Whoever

@@ -17,6 +17,10 @@
 
 namespace match {
 
+bool GrulokV2Context::popupFlowShow(const rt::Value& row) {
+  return _view->showPopup(row["params"]["type"].text());
+}
+
 void GrulokV2Context::addBadge(BadgeLayoutGroup& column) {
   if (enabled()) column.addBadge(rt::make<GrulokV2Button>(), BadgeLayoutGroup::GRULOK_BADGE);
 }

@@ -5,7 +5,6 @@
 #include "app/AbstractPersistableObject.h"
 #include "features/events/FeatureServices.h"
 #include "features/events/LiveFeature.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -23,8 +22,6 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
   static constexpr std::string_view KEY = "com.vessoria.match.controller.VideoAdMysteryBoxManager";
 
   explicit VideoAdMysteryBoxManager(const FeatureServices& services) : _services(services) {}
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static VideoAdMysteryBoxManager* current();
 
@@ -53,6 +50,7 @@ class VideoAdMysteryBoxManager final : public AbstractPersistableObject<VideoAdM
   // Gives what is owed, once; a new series begins.
   void claimRewards();
 
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
   void showMapBadge();
   std::optional<EventRow> getSocialPanelEventRowData() override;

@@ -7,7 +7,6 @@
 #include "features/box/VideoAdMysteryBoxPopup.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/tracking/TrackingManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -49,19 +48,11 @@ USES_LAYOUT(VideoAdMysteryBoxButton, "VideoAdMysteryBoxBadgeLayout")
 
 }  // namespace
 
-const rt::Class& VideoAdMysteryBoxManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<VideoAdMysteryBoxManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            VideoAdMysteryBoxManager* box = current();
-            const bool isOffer = arguments[0]["params"]["type"].text() == "showPopup";
-            if (!box || !isOffer || !box->canShowPopup()) return false;
-            box->makeOffer()->displayPopUp();
-            return true;
-          });
-  return type;
+bool VideoAdMysteryBoxManager::popupFlowShow(const rt::Value& row) {
+  if (row["params"]["type"].text() != "showPopup" || !canShowPopup()) return false;
+  makeOffer()->displayPopUp();
+  return true;
 }
-RT_CLASS(VideoAdMysteryBoxManager)
 
 rt::Ref<BaseGamePopup> VideoAdMysteryBoxManager::makeOffer() {
   Singleton::instance().adFeatureManager()->trackOffer(AdFeatureManager::MYSTERY_BOX_ZONE);

@@ -6,7 +6,6 @@
 #include "features/events/FeatureServices.h"
 #include "features/events/LiveFeature.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -29,11 +28,8 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   // How many stars the last win in that level has brought.
   using StarsOf = std::function<int(const LevelDef& level)>;
   PiggyBankManager(const FeatureServices& services, StarsOf starsOf);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static PiggyBankManager* current();
-  static bool popupFlowShow();
 
   void init() override;
 

@@ -15,7 +15,6 @@
 #include "features/chest/PiggyStoreRow.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/store/CurrencyUtil.h"
 #include "features/store/StoreManager.h"
 #include "runtime/stage/Quad.h"
@@ -71,20 +70,7 @@ rt::Point middleOfBoard() {
 
 }  // namespace
 
-const rt::Class& PiggyBankManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<PiggyBankManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(PiggyBankManager)
-
 // ---- On the map
-
-bool PiggyBankManager::popupFlowShow() {
-  PiggyBankManager* chest = current();
-  return chest && chest->showPopup({});
-}
 
 // Once for each state: when it begins, when there is enough in it, when it's full.
 bool PiggyBankManager::showPopup(std::function<void()>) {

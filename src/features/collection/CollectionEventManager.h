@@ -3,7 +3,6 @@
 #include "features/collection/CollectionEventInstance.h"
 #include "features/events/BaseEventManager.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -16,8 +15,6 @@ class CollectionEventManager final : public BaseEventManager, public LevelGuest 
   static constexpr std::string_view KEY = "com.vessoria.match.controller.CollectionEventManager";
 
   CollectionEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static CollectionEventManager* current();
   // Whatever the piece's pictures are called.

@@ -23,14 +23,6 @@
 
 namespace match {
 
-const rt::Class& CollectionEventManager::type() {
-  static const rt::Class& type = rt::Class::define<CollectionEventManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW,
-                                                [](const rt::Value::List&) { return showInFlow(current()); });
-  return type;
-}
-RT_CLASS(CollectionEventManager)
-
 std::string CollectionEventManager::getTextureName(const std::string& base) {
   const AssetManager& assets = Singleton::instance().assets();
   for (const std::string& name : {base, base + "_1", "collect_" + base})

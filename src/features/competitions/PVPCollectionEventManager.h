@@ -2,7 +2,6 @@
 
 #include "features/competitions/PVPCollectionEventInstance.h"
 #include "features/competitions/PVPEventManager.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -17,8 +16,6 @@ class PVPCollectionEventManager final : public PVPEventManager {
                                     GROUP_UPDATED = "pvpCollectionGroupUpdated";
 
   PVPCollectionEventManager(const FeatureServices& services, PVPDataManager& data);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static PVPCollectionEventManager* current();
 
@@ -37,6 +34,7 @@ class PVPCollectionEventManager final : public PVPEventManager {
   int previousRankIndexInLeaderBoard = -1;
 
   void init() override;
+  bool popupFlowShow(const rt::Value& row) override;
   void levelStarts(const LevelDef& level) override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override;

@@ -19,7 +19,6 @@
 #include "features/events/LiveFeatures.h"
 #include "features/level/GameMainScreen.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/RootScreen.h"
 #include "features/screens/UIManager.h"
@@ -29,21 +28,11 @@ namespace {
 
 using Topic = PVPEventManager::Topic;
 
-// An entry without a type is there for all of them.
-std::vector<Topic> topicsOf(const rt::Value& entry) {
-  const std::string& type = entry["params"]["type"].text();
+// A row without a type is there for all of them.
+std::vector<Topic> topicsOf(const rt::Value& row) {
+  const std::string& type = row["params"]["type"].text();
   if (type.empty()) return {Topic::PRIZES, Topic::NEWS, Topic::RANKINGS};
   return {type == "prizes" ? Topic::PRIZES : type == "news" ? Topic::NEWS : Topic::RANKINGS};
-}
-
-// For both competitions, of which one speaks at a time.
-rt::Value showInFlow(const rt::Value::List& arguments) {
-  if (isMapBusy()) return false;
-  const std::vector<Topic> topics = topicsOf(arguments.empty() ? rt::Value() : arguments[0]);
-  const auto showFirst = [&](PVPEventManager& manager) {
-    return std::any_of(topics.begin(), topics.end(), [&](Topic topic) { return manager.show(topic); });
-  };
-  return showFirst(*PVPCollectionEventManager::current()) || showFirst(*PVPRaceEventManager::current());
 }
 
 }  // namespace
@@ -141,12 +130,14 @@ void PVPEventManager::playNext() {
 
 // ---- Collecting
 
-const rt::Class& PVPCollectionEventManager::type() {
-  static const rt::Class& type = rt::Class::define<PVPCollectionEventManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW, showInFlow);
-  return type;
+// For both competitions, of which one speaks at a time.
+bool PVPCollectionEventManager::popupFlowShow(const rt::Value& row) {
+  const std::vector<Topic> topics = topicsOf(row);
+  const auto showFirst = [&](PVPEventManager& manager) {
+    return std::any_of(topics.begin(), topics.end(), [&](Topic topic) { return manager.show(topic); });
+  };
+  return showFirst(*this) || showFirst(*PVPRaceEventManager::current());
 }
-RT_CLASS(PVPCollectionEventManager)
 
 PVPCollectionEventManager* PVPCollectionEventManager::current() {
   return Singleton::instance().features().find<PVPCollectionEventManager>();

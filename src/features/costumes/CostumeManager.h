@@ -9,7 +9,6 @@
 #include "features/events/LiveFeature.h"
 #include "features/rewards/RewardsManager.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -58,18 +57,15 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   };
   explicit CostumeManager(const Services& services);
   ~CostumeManager() override;
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game, or where there are no costumes.
   static CostumeManager* current();
-  // For the map's flow: "ShowPerk" tells what the last level has brought, "CostumePopup" all else, one thing
-  // at a time.
-  static bool popupFlowShow(const rt::Value& entry);
   const Services& services() const { return _services; }
   GlobalEnergyManager& energy() const { return *_energy; }
 
   void init() override;
   void updateManager() override { updateDataFromServer(); }
+  // The row "ShowPerk" tells what the last level has brought, "CostumePopup" all else, one thing at a time.
+  bool popupFlowShow(const rt::Value& row) override;
   rt::Ref<BaseUiElement> summary() override;
   // For this player, whatever their level.
   bool enabled() const { return _enabled; }

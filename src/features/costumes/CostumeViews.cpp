@@ -21,7 +21,6 @@
 #include "features/events/GeneralEventManager.h"
 #include "features/events/LiveFeatures.h"
 #include "features/level/GameMainScreen.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/screens/ScreenID.h"
 #include "features/screens/UIManager.h"
 #include "ui/layout/LayoutUtils.h"
@@ -34,16 +33,6 @@ constexpr std::string_view NEVER_EMPTY = "golden";
 
 }  // namespace
 
-const rt::Class& CostumeManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<CostumeManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            return !arguments.empty() && popupFlowShow(arguments[0]);
-          });
-  return type;
-}
-RT_CLASS(CostumeManager)
-
 CostumeManager* CostumeManager::current() {
   CostumeManager* manager = Singleton::instance().features().find<CostumeManager>();
   return manager && manager->enabled() ? manager : nullptr;
@@ -51,13 +40,11 @@ CostumeManager* CostumeManager::current() {
 
 // ---- On the map
 
-bool CostumeManager::popupFlowShow(const rt::Value& entry) {
-  CostumeManager* manager = current();
-  if (!manager || Singleton::instance().popupFlowManager()->getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK))
-    return false;
-  if (entry["params"]["type"].text() != "ShowPerk") return manager->showNews();
-  Perk* perk = manager->wornPerk();
-  return perk && manager->showPerk(*perk, {});
+bool CostumeManager::popupFlowShow(const rt::Value& row) {
+  if (!enabled()) return false;
+  if (row["params"]["type"].text() != "ShowPerk") return showNews();
+  Perk* perk = wornPerk();
+  return perk && showPerk(*perk, {});
 }
 
 bool CostumeManager::showNews() {

@@ -53,14 +53,6 @@ Content contentOf(const rt::Value& reward) {
 
 }  // namespace
 
-const rt::Class& DailyRewardManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<DailyRewardManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(DailyRewardManager)
-
 std::span<const Field<DailyRewardManager>> DailyRewardManager::fields() {
   using M = DailyRewardManager;
   static constexpr Field<M> all[] = {field<&M::_collectedRewards>("collectedRewards"),
@@ -94,13 +86,10 @@ void DailyRewardManager::moveClaim(double by) {
   store();
 }
 
-bool DailyRewardManager::popupFlowShow() {
-  const Singleton& singleton = Singleton::instance();
-  const PopupFlowManagerV2& flow = *singleton.popupFlowManager();
-  DailyRewardManager& manager = *singleton.dailyRewardManager();
-  if (flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) || !flow.getFlag(TRIGGER_POPUP)) return false;
-  if (!manager.isOffered() || !manager.canCollectDailyReward()) return false;
-  manager.openCalendar();
+bool DailyRewardManager::popupFlowShow(const rt::Value&) {
+  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
+  if (!flow.getFlag(TRIGGER_POPUP) || !isOffered() || !canCollectDailyReward()) return false;
+  openCalendar();
   return true;
 }
 

@@ -9,7 +9,6 @@
 #include "features/GameQuestions.h"
 #include "features/events/LiveFeature.h"
 #include "features/rewards/GrantLedger.h"
-#include "runtime/core/Class.h"
 #include "runtime/core/EventDispatcher.h"
 
 namespace match {
@@ -38,8 +37,6 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
     std::function<void()> openCalendar;
   };
   explicit DailyRewardManager(Services services) : _services(std::move(services)) {}
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
 
   // Before the ledger finishes what the last run left open.
   void joinLedger();
@@ -47,7 +44,7 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   // The clock has moved, and the days go on where they were. In milliseconds.
   void moveClaim(double by);
   // Shows the calendar on the map when a chest waits.
-  static bool popupFlowShow();
+  bool popupFlowShow(const rt::Value& row) override;
   void openCalendar() const { _services.openCalendar(); }
 
   // It's on, and the player has come far enough.

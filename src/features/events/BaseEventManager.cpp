@@ -7,7 +7,6 @@
 #include "features/events/GeneralEventManager.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/map/popups/FlowPersistence.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/rewards/RewardsManager.h"
 
@@ -162,11 +161,6 @@ std::optional<EventRow> BaseEventManager::rowOf(std::string type, std::string pi
   };
   row.getTimeLeft = [this] { return getTimeLeft(); };
   return row;
-}
-
-bool BaseEventManager::showInFlow(BaseEventManager* manager) {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  return manager && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && manager->showPopup({});
 }
 
 EventInstance* BaseEventManager::takeCompleted() {

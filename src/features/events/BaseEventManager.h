@@ -77,8 +77,6 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
   // Its line in the side panel, with a countdown; a tap on it closes the panel and then opens `popup`.
   std::optional<EventRow> rowOf(std::string type, std::string picture, std::string titleKey,
                                 std::function<void()> popup);
-  // What the map's popup flow asks for: `showPopup`, unless the companion is on its way. False for none.
-  static bool showInFlow(BaseEventManager* manager);
   // The next one that was completed, and whose prize wasn't shown in this run; from now on it was.
   EventInstance* takeCompleted();
   // Whether this occurrence's introduction was shown before, in this run or another.

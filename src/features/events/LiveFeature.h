@@ -7,6 +7,10 @@
 
 #include "runtime/core/Object.h"
 
+namespace rt {
+class Value;
+}
+
 namespace match {
 
 class BadgeLayoutGroup;
@@ -63,6 +67,9 @@ class LiveFeature {
   // Its introduction, or how it has ended, if the player hasn't seen that yet; false when there is nothing.
   // `closed` follows when the popup has gone.
   virtual bool showPopup(std::function<void()> /*closed*/) { return false; }
+  // Its turn to come up by itself, by a row of "popupFlowConfig" that names its KEY as the class. False when
+  // nothing is due.
+  virtual bool popupFlowShow(const rt::Value& /*row*/) { return showPopup({}); }
   // A map has come, and its column of badges is still empty.
   virtual void addBadge(BadgeLayoutGroup& /*column*/) {}
   // The map stands, and nothing else has come yet: what the last level has brought may fly to its badge.

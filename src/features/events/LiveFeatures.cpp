@@ -36,11 +36,16 @@ void LiveFeatures::make(Singleton& game) {
   }
 }
 
-void LiveFeatures::list(LiveFeature& feature) {
+void LiveFeatures::place(LiveFeature& feature) {
   _all.push_back(&feature);
   _swept.emplace(_sweptPlace, &feature);
   _summarized.emplace(_summarizedPlace, &feature);
   if (_introducedPlace > 0) _introduced.emplace(_introducedPlace, &feature);
+}
+
+LiveFeature* LiveFeatures::find(std::string_view key) const {
+  const auto found = _byKey.find(key);
+  return found == _byKey.end() ? nullptr : found->second;
 }
 
 void LiveFeatures::init() {
@@ -64,11 +69,6 @@ bool LiveFeatures::introduceNext(const std::function<void()>& closed) {
   for (auto next = _introduced.begin(); next != _introduced.end() && !isShown; ++next)
     rt::Failure::guard("an introduction", [&] { isShown = next->second->showPopup(closed); });
   return isShown;
-}
-
-void LiveFeatures::join(rt::Object& feature) {
-  if (auto* shown = dynamic_cast<LiveFeature*>(&feature)) list(*shown);
-  if (auto* guest = dynamic_cast<LevelGuest*>(&feature)) _guests.push_back(guest);
 }
 
 void LiveFeatures::onMapShown(MapScreen& map) {

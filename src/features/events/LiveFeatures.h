@@ -1,8 +1,10 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 #include <map>
 #include <optional>
+#include <string_view>
 #include <typeindex>
 #include <unordered_map>
 #include <vector>
@@ -31,12 +33,17 @@ class LiveFeatures : public rt::Object {
   T& add(rt::Ref<T> feature) {
     T& added = *feature;
     _byType[typeid(T)] = &added;
-    join(added);
+    if constexpr (std::derived_from<T, LiveFeature>) list(added);
+    if constexpr (std::derived_from<T, LevelGuest>) _guests.push_back(&added);
     _kept.push_back(std::move(feature));
     return added;
   }
   // Somebody who exists anyway has something to show too.
-  void list(LiveFeature& feature);
+  template <class T>
+  void list(T& feature) {
+    if constexpr (requires { T::KEY; }) _byKey.emplace(T::KEY, &feature);
+    place(feature);
+  }
 
   // For whoever needs a certain one; none where it doesn't exist.
   template <class T>
@@ -44,6 +51,8 @@ class LiveFeatures : public rt::Object {
     const auto found = _byType.find(typeid(T));
     return found == _byType.end() ? nullptr : static_cast<T*>(found->second);
   }
+  // By its KEY, as data name it.
+  LiveFeature* find(std::string_view key) const;
 
   // In the order of the list.
   const std::vector<LiveFeature*>& all() const { return _all; }
@@ -61,10 +70,11 @@ class LiveFeatures : public rt::Object {
  private:
   using All = std::vector<LiveFeature*>;
 
-  void join(rt::Object& feature);
+  void place(LiveFeature& feature);
 
   std::vector<rt::Ref<rt::Object>> _kept;
   std::unordered_map<std::type_index, rt::Object*> _byType;
+  std::unordered_map<std::string_view, LiveFeature*> _byKey;
   All _all;
   // By their places in these orders.
   std::multimap<int, LiveFeature*> _swept, _introduced, _summarized;

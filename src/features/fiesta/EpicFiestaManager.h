@@ -3,7 +3,6 @@
 #include "features/events/BaseEventManager.h"
 #include "features/fiesta/EpicFiestaEventInstance.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -21,11 +20,8 @@ class EpicFiestaManager final : public BaseEventManager, public LevelGuest {
   static inline bool EVENT_ENABLED = false;
 
   EpicFiestaManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static EpicFiestaManager* current();
-  static bool popupFlowShow();
 
   void init() override;
   void updateManager() override;

@@ -12,7 +12,6 @@
 #include "features/fiesta/EpicFiestaProgress.h"
 #include "features/fiesta/EventDoors.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
@@ -35,14 +34,6 @@ const UIManager& screens() {
 }
 
 }  // namespace
-
-const rt::Class& EpicFiestaManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<EpicFiestaManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(EpicFiestaManager)
 
 // ---- There and back
 
@@ -82,7 +73,6 @@ void EpicFiestaManager::changeMaps() {
   if (!isRunning()) leave();
   const std::string_view before = screens().activeScreenID();
   _services.bus.dispatchEventWith(_inEpicFiestaMap ? Type::ENTER_EVENT : Type::LEAVE_EVENT);
-  _services.questions.lowerPopupFlowFlag("epicFiestaMapVisibleBlock");
   if (screens().activeScreenID() == before) openDoors();
 }
 
@@ -117,11 +107,6 @@ void EpicFiestaManager::onExpire() {
 }
 
 // ---- On the main map
-
-bool EpicFiestaManager::popupFlowShow() {
-  EpicFiestaManager* manager = current();
-  return manager && manager->showPopup({});
-}
 
 bool EpicFiestaManager::showPopup(std::function<void()> closed) {
   if (_inEpicFiestaMap) return false;

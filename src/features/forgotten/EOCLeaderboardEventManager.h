@@ -8,7 +8,6 @@
 #include "features/events/FeatureServices.h"
 #include "features/forgotten/EOCLeaderboardInstance.h"
 #include "features/rewards/RewardDef.h"
-#include "runtime/core/Class.h"
 #include "runtime/core/Timers.h"
 
 namespace match {
@@ -17,6 +16,7 @@ namespace match {
 // the server gives, once, however late the player comes back.
 class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
  public:
+  static constexpr std::string_view KEY = "com.vessoria.match.controller.EOCLeaderboardEventManager";
   static constexpr const char *EVENT_NAME = "Forgotten_Levels", *EVENT_KEY = "fl_";
   // On the bus: the server has said what a board that has ended brings.
   static constexpr std::string_view PRIZE_KNOWN = "forgottenPrizeKnown";
@@ -31,8 +31,6 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
 
   EOCLeaderboardEventManager(const FeatureServices& services, GSLeaderBoardController& boards,
                              std::function<bool()> isOnline);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static EOCLeaderboardEventManager* current();
 
@@ -47,6 +45,7 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
   bool showPopup(std::function<void()> closed) override;
   // What was won, if anything waits.
   bool showClaimPopup();
+  bool popupFlowShow(const rt::Value&) override { return showClaimPopup(); }
   // It's the player's from here on. What they have got; nothing a second time.
   std::vector<RewardDef> claim(const Prize& prize);
   const std::vector<Prize>& waiting() const { return _waiting; }

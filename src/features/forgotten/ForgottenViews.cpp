@@ -58,18 +58,6 @@ void openLand() {
 
 // ---- The ranking, and its prizes
 
-const rt::Class& EOCLeaderboardEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<EOCLeaderboardEventManager>(
-          "com.vessoria.match.controller.EOCLeaderboardEventManager", rt::Object::type())
-          .operation(Flow::FLOW_SHOW, [](const rt::Value::List&) {
-            return current() && !Singleton::instance().popupFlowManager()->getFlag(Flow::ANIMATING_UNLOCK) &&
-                   current()->showClaimPopup();
-          });
-  return type;
-}
-RT_CLASS(EOCLeaderboardEventManager)
-
 EOCLeaderboardEventManager* EOCLeaderboardEventManager::current() {
   return Singleton::exists() ? Singleton::instance().features().find<EOCLeaderboardEventManager>() : nullptr;
 }

@@ -11,7 +11,6 @@
 #include "features/hunt/BanditoPopup.h"
 #include "features/hunt/WantedBanditosEventManager.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/summary/SummaryRoadElement.h"
 #include "model/MatchManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -57,24 +56,11 @@ USES_LAYOUT(WantedBanditosBadgeButton, "WantedBanditosBadgeLayout", "chato", "cu
 
 }  // namespace
 
-const rt::Class& WantedBanditosEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<WantedBanditosEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            return !arguments.empty() && popupFlowShow(arguments[0]);
-          });
-  return type;
-}
-RT_CLASS(WantedBanditosEventManager)
-
-bool WantedBanditosEventManager::popupFlowShow(const rt::Value& popupData) {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  WantedBanditosEventManager* manager = current();
-  if (!manager || flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
-  const std::string& type = popupData["params"]["type"].text();
-  if (type == "showClaimPopup") return manager->showClaimPopup();
-  if (type == "showEscapedPopup") return manager->showEscapedPopup({});
-  return type == "showPopup" && manager->showPopup({});
+bool WantedBanditosEventManager::popupFlowShow(const rt::Value& row) {
+  const std::string& type = row["params"]["type"].text();
+  if (type == "showClaimPopup") return showClaimPopup();
+  if (type == "showEscapedPopup") return showEscapedPopup({});
+  return type == "showPopup" && showPopup({});
 }
 
 bool WantedBanditosEventManager::showPopup(std::function<void()>) {

@@ -3,7 +3,6 @@
 #include "features/events/BaseEventManager.h"
 #include "features/hunt/WantedBanditosEventInstance.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -16,12 +15,8 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
   static constexpr std::string_view WANTED_BANDITOS_NAMES[] = {"chato", "cuchillo", "plomo"};
 
   WantedBanditosEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static WantedBanditosEventManager* current();
-  // By the "type" of the entry's "params": "showClaimPopup", "showEscapedPopup" or "showPopup".
-  static bool popupFlowShow(const rt::Value& popupData);
 
   void updateManager() override;
   Instance* currentEventInstance() const;
@@ -31,6 +26,8 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
   bool isPlayingBanditoLevel() const;
 
   bool showPopup(std::function<void()> closed) override;
+  // By the "type" of the row's "params": "showClaimPopup", "showEscapedPopup" or "showPopup".
+  bool popupFlowShow(const rt::Value& row) override;
   bool showClaimPopup();
   // False when there is nothing to say; then `leave` is never called.
   bool showEscapedPopup(std::function<void()> leave);

@@ -4,7 +4,6 @@
 #include "features/events/FeatureServices.h"
 #include "features/events/LiveFeature.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -22,12 +21,9 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
   static constexpr std::string_view TUTORIAL = "MEDAL";
 
   explicit MOELManager(const FeatureServices& services);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static MOELManager* current();
   static const rt::Value& config();
-  static bool popupFlowShow();
 
   // A new medal for a new event.
   void init() override;

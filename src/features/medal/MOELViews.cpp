@@ -6,7 +6,6 @@
 #include "features/Singleton.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/medal/MOELManager.h"
 #include "features/medal/MOELPopup.h"
 #include "features/medal/MedalBonus.h"
@@ -54,20 +53,6 @@ RT_CLASS(MOELMapBadgeButton)
 USES_LAYOUT(MOELMapBadgeButton, "MOELMapBadge")
 
 }  // namespace
-
-const rt::Class& MOELManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<MOELManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(MOELManager)
-
-bool MOELManager::popupFlowShow() {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  MOELManager* medal = current();
-  return medal && !flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK) && medal->showPopup({});
-}
 
 // Until it was used for the first time. Map and popup flow both ask.
 bool MOELManager::showPopup(std::function<void()>) {

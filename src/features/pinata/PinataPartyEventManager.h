@@ -3,7 +3,6 @@
 #include "features/events/BaseEventManager.h"
 #include "features/pinata/PinataPartyInstance.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -14,8 +13,6 @@ class PinataPartyEventManager final : public BaseEventManager, public LevelGuest
   static constexpr std::string_view KEY = "com.vessoria.match.controller.PinataPartyEventManager";
 
   PinataPartyEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static PinataPartyEventManager* current();
 
@@ -30,10 +27,8 @@ class PinataPartyEventManager final : public BaseEventManager, public LevelGuest
   void boosterUsed(std::string_view id) override;
 
   bool showPopup(std::function<void()> closed) override;
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
-
- private:
-  static bool showWhenDue(const rt::Value::List& arguments);
 };
 
 }  // namespace match

@@ -4,7 +4,6 @@
 #include "features/Singleton.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/pinata/PinataPartyEventManager.h"
 #include "features/pinata/PinataPartyEventPopup.h"
 #include "ui/layout/LayoutUse.h"
@@ -43,19 +42,12 @@ USES_LAYOUT(PinataPartyEventButton, "PinataPartyBadgeLayout")
 
 }  // namespace
 
-// For the entry "prize" only with a prize.
-bool PinataPartyEventManager::showWhenDue(const rt::Value::List& arguments) {
-  const PinataPartyInstance* event = current() ? current()->currentEventInstance() : nullptr;
-  const bool isForPrize = !arguments.empty() && arguments[0]["params"]["type"].text() == "prize";
-  return event && (!isForPrize || event->isGoalReached()) && showInFlow(current());
+// For the row "prize" only with a prize.
+bool PinataPartyEventManager::popupFlowShow(const rt::Value& row) {
+  const PinataPartyInstance* event = currentEventInstance();
+  const bool isForPrize = row["params"]["type"].text() == "prize";
+  return event && (!isForPrize || event->isGoalReached()) && showPopup({});
 }
-
-const rt::Class& PinataPartyEventManager::type() {
-  static const rt::Class& type = rt::Class::define<PinataPartyEventManager>(KEY, rt::Object::type())
-                                     .operation(PopupFlowManagerV2::FLOW_SHOW, showWhenDue);
-  return type;
-}
-RT_CLASS(PinataPartyEventManager)
 
 // Once in each run, and again when a booster has counted.
 bool PinataPartyEventManager::showPopup(std::function<void()> closed) {

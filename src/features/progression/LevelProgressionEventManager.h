@@ -3,7 +3,6 @@
 #include "features/events/BaseEventManager.h"
 #include "features/progression/LevelProgressionEventInstance.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -18,11 +17,8 @@ class LevelProgressionEventManager final : public BaseEventManager, public Level
   static inline bool EVENT_ENABLED = false;
 
   LevelProgressionEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static LevelProgressionEventManager* current();
-  static bool popupFlowShow();
 
   void init() override;
   void updateManager() override;

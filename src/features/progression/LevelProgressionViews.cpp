@@ -6,8 +6,6 @@
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapScreen.h"
-#include "features/map/popups/MapBusy.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "features/progression/LevelProgressionEventPopUp.h"
 #include "features/summary/SummaryRoadElement.h"
@@ -63,19 +61,6 @@ RT_CLASS(EventElement)
 USES_LAYOUT(EventElement, "PomosChargeBadgeLayout")
 
 }  // namespace
-
-const rt::Class& LevelProgressionEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<LevelProgressionEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(LevelProgressionEventManager)
-
-bool LevelProgressionEventManager::popupFlowShow() {
-  LevelProgressionEventManager* manager = current();
-  return manager && !isMapBusy() && manager->showPopup({});
-}
 
 bool LevelProgressionEventManager::showPopup(std::function<void()> closed) {
   const LevelProgressionEventInstance* event = currentEventInstance();

@@ -33,14 +33,6 @@ bool hasAnswer() {
 
 }  // namespace
 
-const rt::Class& CRMManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<CRMManager>("com.vessoria.match.controller.CRMManager", rt::Object::type())
-          .operation(Flow::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(CRMManager)
-
 CRMManager* CRMManager::current() {
   return Singleton::instance().features().find<CRMManager>();
 }
@@ -86,12 +78,11 @@ rt::Value CRMManager::descriptionFor(Name trigger) const {
   return popup ? popup->data() : rt::Value();
 }
 
-bool CRMManager::popupFlowShow() {
-  CRMManager* offers = current();
-  Flow* flow = Singleton::instance().popupFlowManager();
-  if (!offers || !flow || !offers->_isOn.value_or(offers->_game.build().CRM_ENABLE)) return false;
-  offers->_isFlowWaiting = !hasAnswer();
-  if (offers->_isFlowWaiting) return false;
+bool CRMManager::popupFlowShow(const rt::Value&) {
+  Flow& flow = *_game.popupFlowManager();
+  if (!_isOn.value_or(_game.build().CRM_ENABLE)) return false;
+  _isFlowWaiting = !hasAnswer();
+  if (_isFlowWaiting) return false;
   constexpr struct {
     Flow::Name flag;
     Name trigger;
@@ -101,21 +92,21 @@ bool CRMManager::popupFlowShow() {
                   {"CrmBackToMap", BACK_TO_MAP}},
     once[] = {{"CRMGameLaunchShown", GAME_LAUNCH}, {"CRMMapSaleShown", MAP_SALE}};
   for (const auto& [flag, trigger] : happened) {
-    if (!flow->getFlag(flag)) continue;
-    flow->setFlag(flag, false);
+    if (!flow.getFlag(flag)) continue;
+    flow.setFlag(flag, false);
     // Whoever has won the last level has come back from it, too.
-    if (trigger == END_OF_CONTENT) flow->setFlag("CrmBackToMap", false);
-    if (offers->showTrigger(trigger)) return true;
+    if (trigger == END_OF_CONTENT) flow.setFlag("CrmBackToMap", false);
+    if (showTrigger(trigger)) return true;
   }
   for (const auto& [flag, trigger] : once) {
-    if (flow->getFlag(flag) || !offers->showTrigger(trigger)) continue;
-    flow->setFlag(flag, true);
+    if (flow.getFlag(flag) || !showTrigger(trigger)) continue;
+    flow.setFlag(flag, true);
     return true;
   }
-  while (!offers->_crmTriggerQueue.empty()) {
-    const std::string last = offers->_crmTriggerQueue.back();
-    offers->_crmTriggerQueue.pop_back();
-    if (offers->showTrigger(last)) return true;
+  while (!_crmTriggerQueue.empty()) {
+    const std::string last = _crmTriggerQueue.back();
+    _crmTriggerQueue.pop_back();
+    if (showTrigger(last)) return true;
   }
   return false;
 }

@@ -27,6 +27,7 @@ class Singleton;
 class CRMManager final : public rt::Object, public LiveFeature {
  public:
   using Name = std::string_view;
+  static constexpr Name KEY = "com.vessoria.match.controller.CRMManager";
   using Callback = std::function<void()>;
   using Event = promotions::CustomerRelationshipEvent;
   // The moments. To some of them a number or a kind is added.
@@ -41,14 +42,12 @@ class CRMManager final : public rt::Object, public LiveFeature {
                         DEEP_LINK = "deep_link", FORCED_UPGRADE = "forced_upgrade", XPROMO = "xpromo";
 
   explicit CRMManager(Singleton& game) : _game(game) {}
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a server.
   static CRMManager* current();
 
   // ## What is offered
-  // For the map's flow: whatever has happened since it last asked.
-  static bool popupFlowShow();
+  // Whatever has happened since the map's flow last asked.
+  bool popupFlowShow(const rt::Value& row) override;
   // True when something has come up; `closed` follows when it has gone.
   bool showTrigger(Name trigger, Callback closed = {});
   // To be shown when the map's flow next asks.

@@ -54,7 +54,6 @@ bool PushNoteOptinFlowManager::popupFlowShow() {
   Singleton& singleton = Singleton::instance();
   // Who agrees to nothing isn't asked for this either.
   if (!singleton.build().CONSENT_ENABLED) return false;
-  if (singleton.popupFlowManager()->getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
   return singleton.pushNoteOptinFlowManager()->showPopup();
 }
 

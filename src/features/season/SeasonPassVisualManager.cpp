@@ -11,7 +11,6 @@
 #include "features/ads/StarsAdPopup.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/season/SeasonPassActivateLayout.h"
@@ -24,14 +23,6 @@
 #include "features/store/popups/RequestPurchasePopup.h"
 
 namespace match {
-
-const rt::Class& SeasonPassVisualManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<SeasonPassVisualManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(SeasonPassVisualManager)
 
 std::span<const Field<SeasonPassVisualManager>> SeasonPassVisualManager::fields() {
   static constexpr Field<SeasonPassVisualManager> all[] = {
@@ -86,11 +77,6 @@ void SeasonPassVisualManager::updateManager() {
 
 // ---- What comes by itself
 
-bool SeasonPassVisualManager::popupFlowShow() {
-  SeasonPassVisualManager* manager = current();
-  return manager && manager->_season.enabled() && manager->showDue();
-}
-
 // The last hours for those who haven't bought the pass. Rewards come first.
 bool SeasonPassVisualManager::isLastCall() const {
   const SeasonState& state = _season.state();
@@ -99,7 +85,8 @@ bool SeasonPassVisualManager::isLastCall() const {
          !_season.isNewLevel() && hours < _season.config()["hoursLeftToShowActivatePopUp"].number();
 }
 
-bool SeasonPassVisualManager::showDue() {
+bool SeasonPassVisualManager::popupFlowShow(const rt::Value&) {
+  if (!_season.enabled()) return false;
   if (_season.canShowSeasonPass()) {
     if (!isLastCall()) return showSeasonPassMainPopup();
     remember(&SeasonState::shownActivatePopUpOnTimeLeft);

@@ -24,17 +24,15 @@ class SeasonPassVisualManager final : public AbstractPersistableObject<SeasonPas
   static constexpr Step STEP_11 = "step11", STEP_13 = "step13", STEP_141 = "step141", STEP_142 = "step142";
 
   SeasonPassVisualManager(const FeatureServices& services, SeasonPassManager& season);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static SeasonPassVisualManager* current();
-  static bool popupFlowShow();
 
   SeasonPassManager& season() const { return _season; }
   SeasonPassSounds& sounds() const { return *_sounds; }
 
   void init() override;
   void updateManager() override;
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
   rt::Ref<BaseUiElement> summary() override;
 
@@ -57,7 +55,6 @@ class SeasonPassVisualManager final : public AbstractPersistableObject<SeasonPas
 
  private:
   void onPassFromStore();
-  bool showDue();
   bool isLastCall() const;
   bool offerStar(const GameQuestions::Then& next) const;
   void remember(bool SeasonState::*flag, bool is = true) const { _season.remember(flag, is); }

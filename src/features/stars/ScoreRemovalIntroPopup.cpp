@@ -5,7 +5,6 @@
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
-#include "features/map/popups/MapBusy.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "ui/layout/LayoutUse.h"
@@ -42,7 +41,6 @@ bool ScoreRemovalIntroPopup::popupFlowShow() {
   const Singleton& singleton = Singleton::instance();
   User& user = *singleton.user();
   if (!GameConfig::SCORE_REMOVAL_ENABLED || user.user_stats.scoreRemovalFTUESeen) return false;
-  if (isMapBusy()) return false;
   user.user_stats.scoreRemovalFTUESeen = true;
   user.syncStats();
   rt::make<ScoreRemovalIntroPopup>()->displayPopUp({}, NoTween);

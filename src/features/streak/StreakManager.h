@@ -2,7 +2,6 @@
 
 #include "features/events/BaseEventManager.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -18,11 +17,8 @@ class StreakManager final : public BaseEventManager, public LevelGuest {
                                     TYPE = "sombreroBonusEvent";
 
   StreakManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static StreakManager* current();
-  static bool popupFlowShow();
 
   void init() override;
   void updateManager() override;
@@ -53,6 +49,7 @@ class StreakManager final : public BaseEventManager, public LevelGuest {
   void attemptLost(const LevelDef& level, bool moved) override;
 
   bool showPopup(std::function<void()> closed) override;
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
   std::optional<EventRow> getSocialPanelEventRowData() override;
   std::vector<LosableItem> atStake() override;

@@ -4,8 +4,6 @@
 #include "features/events/AddEvent.h"
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
-#include "features/map/popups/MapBusy.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/streak/SombreroStreakSummaryElement.h"
@@ -54,14 +52,6 @@ USES_LAYOUT(StreakEventButton, "StreakEventButtonLayout")
 
 }  // namespace
 
-const rt::Class& StreakManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<StreakManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(StreakManager)
-
 StreakManager* StreakManager::current() {
   return Singleton::instance().features().find<StreakManager>();
 }
@@ -73,11 +63,9 @@ bool StreakManager::isOnline() const {
 // ---- On the map
 
 // What was lost comes first, since it may still be saved.
-bool StreakManager::popupFlowShow() {
-  StreakManager* manager = current();
-  if (!manager || manager->_services.questions.inEpicFiestaMap()) return false;
-  if (manager->showAdPopup() || manager->showSuccessPopup()) return true;
-  return !isMapBusy() && manager->showPopup({});
+bool StreakManager::popupFlowShow(const rt::Value&) {
+  if (_services.questions.inEpicFiestaMap()) return false;
+  return showAdPopup() || showSuccessPopup() || showPopup({});
 }
 
 bool StreakManager::showAdPopup() {

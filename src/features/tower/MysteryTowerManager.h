@@ -10,7 +10,6 @@
 #include "features/events/LiveFeature.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/tower/DoorChosenState.h"
-#include "runtime/core/Class.h"
 #include "runtime/core/EventDispatcher.h"
 
 namespace match {
@@ -23,8 +22,7 @@ namespace match {
 // it is in MysteryTowerViews.cpp. The bus tells of keys that come and go, and that somebody plays on.
 class MysteryTowerManager final : public AbstractPersistableObject<MysteryTowerManager>, public LiveFeature {
  public:
-  static constexpr std::string_view KEY =
-      "com.vessoria.match.controller.mysteryTower.MysteryTowerPersistence";
+  static constexpr std::string_view KEY = "com.vessoria.match.mysteryTower.MysteryTowerVisualManager";
   // For whoever pays and tells.
   static constexpr const char* EVENT_TYPE = "Mystery_Tower";
   // How a climb ends.
@@ -46,11 +44,8 @@ class MysteryTowerManager final : public AbstractPersistableObject<MysteryTowerM
     std::function<void(std::string_view event, const rt::Value& record)> push;
   };
   explicit MysteryTowerManager(Services services) : _services(std::move(services)) {}
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static MysteryTowerManager* current();
-  static bool popupFlowShow();
 
   // Reads the config. A tower that is switched off keeps no keys, and nobody can win or buy any.
   void init() override;
@@ -127,10 +122,14 @@ class MysteryTowerManager final : public AbstractPersistableObject<MysteryTowerM
   void cheatSnake() { _chosen->forceSnake(); }
   void cheatFloor(int floor);
 
+  bool popupFlowShow(const rt::Value& row) override;
   void addBadge(BadgeLayoutGroup& column) override;
   // From the map.
   void enter();
 
+  std::string_view persistableName() const override {
+    return "com.vessoria.match.controller.mysteryTower.MysteryTowerPersistence";
+  }
   rt::Value persist(std::string_view key) override;
   void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
   static std::span<const Field<MysteryTowerManager>> fields();

@@ -8,7 +8,6 @@
 #include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/BaseMapBadgeButton.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/tower/MysteryTowerManager.h"
@@ -62,23 +61,13 @@ USES_LAYOUT(MysteryTowerBadge, "MysteryTowerBadge")
 
 }  // namespace
 
-const rt::Class& MysteryTowerManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<MysteryTowerManager>("com.vessoria.match.mysteryTower.MysteryTowerVisualManager",
-                                             rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) { return popupFlowShow(); });
-  return type;
-}
-RT_CLASS(MysteryTowerManager)
-
 MysteryTowerManager* MysteryTowerManager::current() {
   return Singleton::instance().features().find<MysteryTowerManager>();
 }
 
-bool MysteryTowerManager::popupFlowShow() {
-  MysteryTowerManager* tower = current();
-  if (!tower || !tower->enabled() || tower->currentKeys() == 0 || tower->_wasEntered) return false;
-  tower->enter();
+bool MysteryTowerManager::popupFlowShow(const rt::Value&) {
+  if (!enabled() || currentKeys() == 0 || _wasEntered) return false;
+  enter();
   return true;
 }
 

@@ -3,7 +3,6 @@
 #include "features/events/BaseEventManager.h"
 #include "features/trial/FirstTryWinEventInstance.h"
 #include "model/LevelGuest.h"
-#include "runtime/core/Class.h"
 
 namespace match {
 
@@ -16,12 +15,8 @@ class FirstTryWinEventManager final : public BaseEventManager, public LevelGuest
   static constexpr std::string_view KEY = "com.vessoria.match.controller.FirstTryWinEventManager";
 
   FirstTryWinEventManager(const FeatureServices& services, GeneralEventManager& events);
-  static const rt::Class& type();
-  const rt::Class& classInfo() const override { return type(); }
   // None without a game.
   static FirstTryWinEventManager* current();
-  // By the "type" of the entry's "params": "animationStart", "showFTUE", "showPopup" or "showRewards".
-  static bool popupFlowShow(const rt::Value& popupData);
 
   void updateManager() override;
   Instance* currentEventInstance() const;
@@ -30,6 +25,8 @@ class FirstTryWinEventManager final : public BaseEventManager, public LevelGuest
   int nextLevelInFlow() const;
 
   bool showPopup(std::function<void()> closed) override;
+  // By the "type" of the row's "params": "animationStart", "showFTUE", "showPopup" or "showRewards".
+  bool popupFlowShow(const rt::Value& row) override;
   bool showFTUEPopup();
   bool showRewardsPopup();
   void setShownFTUE();

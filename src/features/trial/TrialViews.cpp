@@ -6,7 +6,6 @@
 #include "features/events/views/EventBadge.h"
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/FirstTryWinButtonLayout.h"
-#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/summary/SummaryRoadElement.h"
 #include "features/trial/FirstTryWinEventManager.h"
 #include "features/trial/RavellsTrialEventPopup.h"
@@ -76,25 +75,12 @@ USES_LAYOUT(FirstTryWinIntroPopup, "FirstTryWinIntroPopupLayout")
 
 }  // namespace
 
-const rt::Class& FirstTryWinEventManager::type() {
-  static const rt::Class& type =
-      rt::Class::define<FirstTryWinEventManager>(KEY, rt::Object::type())
-          .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List& arguments) {
-            return !arguments.empty() && popupFlowShow(arguments[0]);
-          });
-  return type;
-}
-RT_CLASS(FirstTryWinEventManager)
-
-bool FirstTryWinEventManager::popupFlowShow(const rt::Value& popupData) {
-  const PopupFlowManagerV2& flow = *Singleton::instance().popupFlowManager();
-  FirstTryWinEventManager* manager = current();
-  if (!manager || flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
-  const std::string& type = popupData["params"]["type"].text();
-  if (type == "animationStart") return manager->startSword();
-  if (type == "showFTUE") return manager->showFTUEPopup();
-  if (type == "showRewards") return manager->showRewardsPopup();
-  return type == "showPopup" && manager->showPopup({});
+bool FirstTryWinEventManager::popupFlowShow(const rt::Value& row) {
+  const std::string& type = row["params"]["type"].text();
+  if (type == "animationStart") return startSword();
+  if (type == "showFTUE") return showFTUEPopup();
+  if (type == "showRewards") return showRewardsPopup();
+  return type == "showPopup" && showPopup({});
 }
 
 bool FirstTryWinEventManager::showPopup(std::function<void()>) {

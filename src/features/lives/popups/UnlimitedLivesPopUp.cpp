@@ -56,7 +56,7 @@ bool UnlimitedLivesPopUp::popupFlowShow(const rt::Value& popupData) {
   Singleton& singleton = Singleton::instance();
   PopupFlowManagerV2& flow = *singleton.popupFlowManager();
   LifeManager& lives = *singleton.lifeManager();
-  if (flow.getFlag(SHOWN) || flow.getFlag(PopupFlowManagerV2::ANIMATING_UNLOCK)) return false;
+  if (flow.getFlag(SHOWN)) return false;
   const std::string& type = popupData["params"]["type"].text();
   if (type == "offerUnlimitedLife") {
     if (!lives.canShowInfinitePopup() ||

@@ -76,8 +76,7 @@ bool ConfigPopupManager::popupFlowShow(const rt::Value& popupData) {
   Flow& flow = *singleton.popupFlowManager();
   const std::string& type = popupData["params"]["type"].text();
   const bool mayRate = type == "rateApp" && singleton.user()->isAdult() && singleton.build().RATINGS_ENABLE;
-  const bool mayHaunt =
-      type == "halloweenPopup" && GameConfig::HALLOWEEN_MODE && !flow.getFlag(Flow::ANIMATING_UNLOCK);
+  const bool mayHaunt = type == "halloweenPopup" && GameConfig::HALLOWEEN_MODE;
   const Flow::Name flag = mayRate ? "RateOurAppShown" : "HalloweenPopupShown";
   if ((!mayRate && !mayHaunt) || flow.getFlag(flag)) return false;
   if (!singleton.configPopupManager()->showPopup(mayRate ? RATE_POPUP : HALLOWEEN_POPUP)) return false;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "features/Singleton.h"
+#include "features/events/LiveFeatures.h"
 #include "runtime/core/Failure.h"
 
 namespace match {
@@ -17,7 +19,10 @@ std::vector<PopupQueue::Entry> PopupQueue::read(const rt::Value& popups) {
 }
 
 bool PopupQueue::showByClass(const rt::Value& config) {
-  const rt::Class* hook = rt::Class::find(config["class_name"].text());
+  const std::string& name = config["class_name"].text();
+  LiveFeature* feature = Singleton::instance().features().find(name);
+  if (feature) return feature->popupFlowShow(config);
+  const rt::Class* hook = rt::Class::find(name);
   return hook && hook->run(FLOW_SHOW, {config}).boolean();
 }
 

@@ -10,8 +10,8 @@
 namespace match {
 
 // Popups that come by themselves, one at a time, the one with the lowest priority first. Most of them are
-// rows of a config, each with the name of a class. That class has a static operation "popupFlowShow", which
-// is given the row, shows its popup if that is due, and says whether it did.
+// rows of a config, each with the KEY of a LiveFeature or the name of a class with a static operation. Its
+// "popupFlowShow" is given the row, shows its popup if that is due, and says whether it did.
 class PopupQueue {
  public:
   static constexpr std::string_view FLOW_SHOW = "popupFlowShow";

@@ -31,7 +31,7 @@ Client::Client(rt::Ref<StateManager> state, rt::Ref<Configuration> configuration
   }
   forward(*_state, {GSEvent::SOCIAL_CONNECT, GSEvent::SOCIAL_DISCONNECT});
   forward(*store, {GSEvent::STORAGE_LOW, GSEvent::STORAGE_FAILURE, GSEvent::STORAGE_AVAILABLE,
-                   GSEvent::STORE_REACTIVATED});
+                   GSEvent::STORE_REACTIVATED, GSEvent::STORE_TAKEN_OVER});
   forward(*backend, {Backend::CONNECTION_STATUS_CHANGED});
 }
 

@@ -23,7 +23,8 @@ class Store;
 // and their events on to the game, so that the game listens here alone:
 //
 //   GSEvent::CONFIG_CHANGE, SOCIAL_CONNECT, SOCIAL_DISCONNECT, STORAGE_LOW, STORAGE_FAILURE,
-//   STORAGE_AVAILABLE, STORE_REACTIVATED; GSStateEvent::CHANGE, SYNCED, RECOVERED, as a GSStateEvent
+//   STORAGE_AVAILABLE, STORE_REACTIVATED, STORE_TAKEN_OVER
+//   GSStateEvent::CHANGE, SYNCED, RECOVERED, as a GSStateEvent
 //   Backend::CONNECTION_STATUS_CHANGED, with "connectionAvailable"
 class Client : public rt::EventDispatcher {
  public:

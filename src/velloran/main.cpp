@@ -56,7 +56,7 @@ constexpr const char* USAGE = R"(usage: velloran [options]
   --pieces DIR    writes pictures of boards with every kind of piece in all its stages
   --size 640x960  in pixels
   --purchases X   how purchases for real money end, of which none is taken: paid, refused, cancelled, late,
-                  twice, after_restart or never
+                  refused_late, twice, after_restart or never
   --videos X      how rewarded videos end, for which a dark panel stands: seen, cancelled, failed or never;
                   none for a device without ads
   --server URL    where all servers are, http://127.0.0.1:7080 for the one that ./serve starts

@@ -57,6 +57,7 @@ PiggyBankManager::PiggyBankManager(const FeatureServices& services, StarsOf star
   questions.fillPiggyBank.answer(*this,
                                  [this](const GameQuestions::Then& closed) { return showFilling(closed); });
   services.bus.on<&PiggyBankManager::onPaid>(NotificationType::PURCHASE_SUCCESS, *this);
+  services.bus.on<&PiggyBankManager::onStarFromAd>(NotificationType::STAR_FROM_AD, *this);
   joinLedger();
 }
 
@@ -182,10 +183,20 @@ void PiggyBankManager::levelWon(const LevelDef& level, int, int unlockedBefore) 
   sendTrackingAsNeeded();
 }
 
-void PiggyBankManager::addCoinsToChest(int stars) {
-  const int coins = _ratio["star" + std::to_string(stars)].integer();
+int PiggyBankManager::coinsFor(int stars) const {
+  return _ratio["star" + std::to_string(stars)].integer();
+}
+
+void PiggyBankManager::addCoins(int coins) {
   _coinsAmount = std::min(_coinsAmount + coins, std::max(_coinsAmount, _maxValue));
   store();
+}
+
+// It belongs to the last win, whose coins the player is about to see.
+void PiggyBankManager::onStarFromAd() {
+  if (!_filling) return;
+  const int stars = _filling->stars++;
+  addCoins(coinsFor(stars + 1) - coinsFor(stars));
 }
 
 // Some may lie in it that have fallen since the player has paid.

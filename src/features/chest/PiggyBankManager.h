@@ -53,7 +53,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   // Its row in a store that shows packs of at least so many coins; none when it isn't for sale there.
   static rt::Ref<BaseStoreRow> storeRow(int minAmount);
 
-  void addCoinsToChest(int stars);
+  void addCoinsToChest(int stars) { addCoins(coinsFor(stars)); }
   void sendTrackingAsNeeded();
 
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
@@ -79,6 +79,9 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   void configure();
   void joinLedger();
   void onPaid(rt::Event& event);
+  int coinsFor(int stars) const;
+  void addCoins(int coins);
+  void onStarFromAd();
   // Its pack, with what lies in it now.
   rt::Ref<AbstractStoreObject> filledPack() const;
   // What the last win has brought: how many coins lay there before, and for how many stars.

@@ -89,11 +89,18 @@ rt::Value CostumeManager::FTUEEventRewardData(std::string_view eventKey) const {
 // What a text leaves open is drawn when it's paid, so that each of several is another one.
 void CostumeManager::joinLedger() {
   const auto tell = [this](std::string_view how) { tellNews(how); };
-  const auto join = [this, tell](std::string_view kind, std::string (*textOf)(std::string_view name)) {
+  // Without a name it's one that the player lacks; it waits until there is one.
+  const auto areMissing = [this](int count) {
+    const auto isMissing = [](const auto& costume) { return !costume->isComplete(); };
+    return std::count_if(_costumes.begin(), _costumes.end(), isMissing) >= count;
+  };
+  const auto join = [this, tell, areMissing](std::string_view kind,
+                                             std::string (*textOf)(std::string_view name)) {
     _services.ledger.join(kind, _granted.account(
                                     std::string(kind),
-                                    [this, textOf](std::string_view name, int) {
-                                      return !getCostumeReward(textOf(name)).content.empty();
+                                    [this, textOf, areMissing](std::string_view name, int count) {
+                                      return (!name.empty() || areMissing(count)) &&
+                                             !getCostumeReward(textOf(name)).content.empty();
                                     },
                                     [this, textOf](std::string_view name, int count) {
                                       for (int i = 0; i < count; ++i) takeReward(textOf(name));
@@ -101,7 +108,6 @@ void CostumeManager::joinLedger() {
                                     tell));
   };
   join(PART, [](std::string_view name) { return std::string(name); });
-  // Without a name it's one that the player lacks.
   join(WHOLE, [](std::string_view id) { return id.empty() ? "complete" : std::string(id) + "_all"; });
   _services.ledger.join(CHARGE, _granted.account(
                                     std::string(CHARGE),

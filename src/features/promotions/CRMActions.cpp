@@ -159,7 +159,8 @@ bool CRMManager::paySale(const EventRef& event) {
 
 void CRMManager::onSalePaid(rt::Event& event) {
   const rt::Value outcome = event.data();
-  if (!_paid || outcome["sku"].text() != _paidSku) return;
+  // The same product may have been bought in the store meanwhile.
+  if (!_paid || outcome["sku"].text() != _paidSku || !outcome["custom"].boolean()) return;
   const EventRef paid = _paid;
   const bool isSaleOn = _sale && !_eventComplete;
   if (!outcome["success"].boolean()) {

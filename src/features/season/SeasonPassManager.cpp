@@ -44,6 +44,7 @@ std::span<const Field<SeasonState>> SeasonState::fields() {
                                      field<&S::currentMilestone>("currentMilestone"),
                                      field<&S::adsWatched>("adsWatched"),
                                      field<&S::purchased>("purchased"),
+                                     field<&S::isHandedOn>("isHandedOn"),
                                      field<&S::claimed>("claimed"),
                                      field<&S::chests>("chests"),
                                      field<&S::areFreeRewardsCompleted>("areFreeRewardsCompleted"),
@@ -68,20 +69,22 @@ SeasonPassManager::SeasonPassManager(const Services& services) : _services(servi
   questions.isSeasonPassOffered.answer(*this, [this] { return isOffered(); });
 }
 
-// The balance is the season that the pass opens. One that was paid while there is none waits for the next.
+// The balance is the season that the pass opens. One that was paid while there is none, or for the second
+// time, waits for the next.
 void SeasonPassManager::joinLedger() {
-  _services.ledger.join(PASS,
-                        {[this](std::string_view, double) { return _enabled ? rt::Value(_id) : rt::Value(); },
-                         [this](std::string_view, const rt::Value& season) {
-                           // After a crash it comes before the season has begun.
-                           if (_enabled && season.text() == _id) _state.purchased = true;
-                           rt::Value kept = _seasons[season.text()];
-                           if (!kept.isObject()) kept = rt::Value::object();
-                           kept.set("purchased", true);
-                           _seasons.set(season.text(), kept);
-                           store();
-                         },
-                         [this](std::string_view, double, std::string_view) { onPassPurchased(); }});
+  _services.ledger.join(PASS, {[this](std::string_view, double) {
+                                 return _enabled && !hasBoughtSeasonPass() ? rt::Value(_id) : rt::Value();
+                               },
+                               [this](std::string_view, const rt::Value& season) {
+                                 // After a crash it comes before the season has begun.
+                                 if (_enabled && season.text() == _id) _state.purchased = true;
+                                 rt::Value kept = _seasons[season.text()];
+                                 if (!kept.isObject()) kept = rt::Value::object();
+                                 kept.set("purchased", true);
+                                 _seasons.set(season.text(), kept);
+                                 store();
+                               },
+                               [this](std::string_view, double, std::string_view) { onPassPurchased(); }});
 }
 
 void SeasonPassManager::init(const rt::Value& config) {
@@ -95,6 +98,7 @@ void SeasonPassManager::init(const rt::Value& config) {
   _state.currentMilestone = std::clamp(currentLevel(), 0, static_cast<int>(_milestones.size()) - 1);
   // After a new installation only the record knows of the purchase.
   _state.purchased = _state.purchased || _services.user.services().record.getPurchaseCount(_id) > 0;
+  takeOverPass();
 
   rt::EventDispatcher& bus = _services.bus;
   bus.on(NotificationType::SEASON_PASS_ADD_STARS, *this,
@@ -109,6 +113,27 @@ void SeasonPassManager::init(const rt::Value& config) {
   bus.on<&SeasonPassManager::onSecond>(NotificationType::SECOND_PASSED, *this);
   bus.on(NotificationType::MAP_READY, *this, [this](rt::Event&) { _hasMap = true; });
   checkNewSeasonMilestone();
+}
+
+// An update may bring the next season before the last one is over. Who has paid for that, and not won all of
+// it, has the pass here, too.
+void SeasonPassManager::takeOverPass() {
+  if (_state.purchased) return;
+  for (const auto& [id, season] : _seasons.members()) {
+    const bool isDue = season["purchased"] && !season["isHandedOn"] && !season["areLevelBonusCompleted"];
+    if (id == _id || !isDue || endOf(id, season) <= now()) continue;
+    rt::Value(season).set("isHandedOn", true);
+    _state.purchased = _state.isHandedOn = true;
+    return store();
+  }
+}
+
+// Older releases haven't kept it. Their seasons followed each other every four weeks, and had running
+// numbers.
+double SeasonPassManager::endOf(const std::string& id, const rt::Value& season) const {
+  constexpr double LENGTH = 28.0 * TimeFormat::SECOND_IN_A_DAY;
+  if (season["endTime"]) return season["endTime"].number();
+  return rt::toNumber(id) + 1 == rt::toNumber(_id) ? _endTime - LENGTH : 0;
 }
 
 // What comes from a server may be anything.
@@ -411,6 +436,7 @@ rt::Value SeasonPassManager::persist(std::string_view) {
   if (!_enabled) return _seasons;
   rt::Value season = recordObject(_state);
   season.set("owed", owed());
+  season.set("endTime", _endTime);
   _seasons.set(_id, season);
   return _seasons;
 }

@@ -124,6 +124,8 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
  private:
   void joinLedger();
   bool readConfig(const rt::Value& config);
+  void takeOverPass();
+  double endOf(const std::string& id, const rt::Value& season) const;
   double now() const;
   bool takesStars() const;
   void checkNewSeasonMilestone();

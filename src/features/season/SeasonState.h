@@ -11,6 +11,8 @@ namespace match {
 struct SeasonState {
   int amountStars = 0, currentMilestone = 0, adsWatched = 0;
   bool purchased = false;
+  // The pass has come from an earlier season that this one has cut short, or has gone on to a later one.
+  bool isHandedOn = false;
   // Rewards, by their places in the config.
   std::vector<int> claimed;
   // What lay in chests, as a picture, by the same places.

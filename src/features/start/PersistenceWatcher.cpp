@@ -3,6 +3,7 @@
 #include "app/device/PlatformUtil.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/update/UpdateGameManager.h"
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Class.h"
 #include "ui/popup/DynamicPopUp.h"
@@ -46,6 +47,20 @@ PersistenceWatcher::PersistenceWatcher(gs::Client& client) {
     client.on<&PersistenceWatcher::onLowStorage>(event, *this);
   for (const auto event : {gs::GSEvent::STORAGE_AVAILABLE, gs::GSEvent::STORE_REACTIVATED})
     client.on<&PersistenceWatcher::onStorageAvailable>(event, *this);
+  client.on<&PersistenceWatcher::onTakenOver>(gs::GSEvent::STORE_TAKEN_OVER, *this);
+}
+
+// Whoever wants to play here gets the page anew, with all that the other window has saved.
+void PersistenceWatcher::onTakenOver() {
+  if (_takenOver) return;
+  const TextManager texts;
+  const auto popup = rt::make<DynamicPopUp>(
+      DynamicPopUp::Message{.title = texts.getText("newer_window_title"),
+                            .body = texts.getText("newer_window_body"),
+                            .buttons = {{.text = texts.getText("newer_window_button"),
+                                         .onTrigger = [] { UpdateGameManager::openUpdatePage(); }}}});
+  _takenOver = popup.get();
+  popup->displayPopUp();
 }
 
 void PersistenceWatcher::onStorageAvailable() {

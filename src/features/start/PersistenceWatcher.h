@@ -8,7 +8,7 @@
 namespace match {
 
 // Tells the player when the device has no room left for what they achieve: once, on the map. That there is
-// room again they hear at once.
+// room again they hear at once. In a browser, that the game goes on in a newer window.
 class PersistenceWatcher : public rt::Object {
  public:
   static const rt::Class& type();
@@ -25,8 +25,10 @@ class PersistenceWatcher : public rt::Object {
  private:
   void onLowStorage() { _lowStorage = true; }
   void onStorageAvailable();
+  void onTakenOver();
 
   bool _lowStorage = false, _eventHandled = false;
+  rt::Weak<rt::Object> _takenOver;
 };
 
 }  // namespace match

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/MathUtil.h"
 #include "app/NotificationType.h"
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
@@ -20,6 +21,12 @@ std::string idOf(const std::string& transaction, int part = 0) {
   return part ? rt::join("purchase/", transaction, '/', part) : "purchase/" + transaction;
 }
 
+// Tells a request from all others, also from those of an earlier installation.
+std::string newOrder() {
+  constexpr double MOST = 1e15;
+  return std::to_string(static_cast<int64_t>(MathUtil::random(false) * MOST));
+}
+
 }  // namespace
 
 void PaymentManager::onCreated() {
@@ -29,48 +36,78 @@ void PaymentManager::onCreated() {
 }
 
 void PaymentManager::request(const AbstractStoreObject& pack) {
+  const std::string order = newOrder();
+  const bool isCustom = _store.isCustom(pack.sku);
   rt::Value waiting = _promises[pack.sku].isList() ? _promises[pack.sku] : rt::Value::list();
-  waiting.push(rt::Value::object({{"contents", _store.contentsOf(pack)},
-                                  {"custom", _store.isCustom(pack.sku)},
+  waiting.push(rt::Value::object({{"order", order},
+                                  {"contents", _store.contentsOf(pack)},
+                                  {"custom", isCustom},
                                   {"settles", pack.settles}}));
   if (waiting.size() > MOST_PROMISES) waiting.removeAt(0);
   _promises.set(pack.sku, waiting);
-  storeNow();
-  if (_services.lockRotation) _services.lockRotation(true);
-  _requested = pack.sku;
+  _awaited = rt::Value::object({{"sku", pack.sku}, {"order", order}, {"custom", isCustom}});
   _patience = 0;
-  _services.purchases.request(pack.sku);
+  // The disk may be full. Who paid now would get what the catalogue says, if the game ended meanwhile.
+  if (isKept() && !storeNow()) {
+    takePromise(pack.sku, order);
+    store();
+    rt::Value refusal = _awaited.clone();
+    refusal.set("cancelled", false);
+    return complete(false, refusal);
+  }
+  if (_services.lockRotation) _services.lockRotation(true);
+  _services.purchases.dispatchEventWith(PurchaseService::REQUESTED, false,
+                                        rt::Value::object({{"sku", pack.sku}}));
+  gs::RemoteStore::whenSafe([self = rt::Weak<PaymentManager>(this), sku = pack.sku, order] {
+    if (self) self->askForPayment(sku, order);
+  });
+}
+
+// The player may have given up by then, or asked for something else.
+void PaymentManager::askForPayment(const std::string& sku, const std::string& order) {
+  if (_awaited["order"] == order) {
+    _orders.insert(order);
+    return _services.purchases.request(sku, order);
+  }
+  takePromise(sku, order);
+  store();
 }
 
 void PaymentManager::complete(bool isPaid, const rt::Value& outcome) {
-  if (!std::exchange(_requested, {}).empty() && _services.lockRotation) _services.lockRotation(false);
   rt::Value data = outcome.clone();
+  const bool isAwaited = _awaited && _awaited["order"] == outcome["order"];
+  if (isAwaited) {
+    _awaited = {};
+    if (_services.lockRotation) _services.lockRotation(false);
+  }
   data.set("success", isPaid);
+  data.set("late", !isAwaited);
   _services.bus.dispatchEventWith(NotificationType::CURRENCY_PURCHASE_COMPLETED, false, data);
 }
 
 // Those that pass while the platform's own window is open don't count.
 void PaymentManager::onSecond() {
-  if (!_requested.empty() && ++_patience >= PurchaseService::PATIENCE)
-    complete(false, rt::Value::object({{"sku", _requested}}));
+  if (_awaited && ++_patience >= PurchaseService::PATIENCE) complete(false, rt::Value(_awaited));
 }
 
 void PaymentManager::onFailed(rt::Event& event) {
-  rt::Value waiting = _promises[event.data()["sku"].text()];
-  if (waiting.isList() && waiting.size() > 0) {
-    waiting.removeAt(waiting.size() - 1);
-    store();
-  }
-  complete(false, event.data());
+  rt::Value refusal = event.data().clone();
+  const std::string order = refusal["order"].text();
+  // Nobody knows which one of an older release was refused, and another may still be paid.
+  const rt::Value promise = order.empty() ? rt::Value() : takePromise(refusal["sku"].text(), order);
+  if (promise) store();
+  refusal.set("custom", promise["custom"].boolean());
+  complete(false, refusal);
 }
 
 void PaymentManager::onFulfilled(rt::Event& event) {
-  const rt::Value outcome = event.data();
+  rt::Value outcome = event.data().clone();
   const std::string transaction = outcome["transaction"].text(), sku = outcome["sku"].text();
   const bool isNew = !_services.ledger.isPaid(idOf(transaction));
-  const rt::Value contents = isNew ? deliver(transaction, sku) : rt::Value();
+  const rt::Value contents = isNew ? deliver(outcome) : rt::Value();
   if (isNew && !contents) return;
   if (_paid.has(transaction)) {
+    outcome.set("custom", _paid[transaction]);
     _store.rememberPaid(sku, _paid[transaction].boolean());
     _paid.remove(transaction);
   }
@@ -91,9 +128,10 @@ void PaymentManager::onFulfilled(rt::Event& event) {
   complete(true, outcome);
 }
 
-rt::Value PaymentManager::deliver(const std::string& transaction, const std::string& sku) {
+rt::Value PaymentManager::deliver(const rt::Value& answer) {
+  const std::string transaction = answer["transaction"].text(), sku = answer["sku"].text();
   const StoreManager::Item pack = _store.getStoreObjectBySku(sku);
-  const rt::Value promise = takePromise(sku);
+  const rt::Value promise = takePromise(sku, answer["order"].text());
   if (!promise && !pack) {
     rt::logError(sku, " was paid, but isn't in the catalogue; it waits for one that has it");
     return {};
@@ -111,20 +149,26 @@ rt::Value PaymentManager::deliver(const std::string& transaction, const std::str
   return contents;
 }
 
-rt::Value PaymentManager::takePromise(const std::string& sku) {
+// Those of older releases have no order, and neither have the answers to them: the dearest holds then.
+rt::Value PaymentManager::takePromise(const std::string& sku, const std::string& order) {
   rt::Value waiting = _promises[sku];
-  // Older releases have kept the last one alone.
-  if (!waiting.isList()) {
-    _promises.remove(sku);
-    return waiting;
+  size_t best = waiting.size();
+  for (size_t i = 0; i < waiting.size(); ++i) {
+    if (waiting[i]["order"].text() != order) continue;
+    if (best == waiting.size() || worth(waiting[i]["contents"]) > worth(waiting[best]["contents"])) best = i;
   }
-  if (waiting.size() == 0) return {};
-  size_t best = 0;
-  for (size_t i = 1; i < waiting.size(); ++i)
-    if (worth(waiting[i]["contents"]) > worth(waiting[best]["contents"])) best = i;
+  if (best == waiting.size()) return {};
   const rt::Value promise = waiting[best];
   waiting.removeAt(best);
   return promise;
+}
+
+double PaymentManager::onItsWay(std::string_view content) const {
+  double sum = 0;
+  for (const auto& [sku, waiting] : _promises.members())
+    for (const rt::Value& promise : waiting.items())
+      if (_orders.contains(promise["order"].text())) sum += promise["contents"][content].number();
+  return sum;
 }
 
 // How many things there are that coins don't buy, and how many coins all the others cost.
@@ -173,7 +217,9 @@ rt::Value PaymentManager::persist(std::string_view) {
 }
 
 void PaymentManager::recover(std::string_view, uint32_t, const rt::Value& blob) {
-  if (blob["promises"].isObject()) _promises = blob["promises"].clone();
+  // Older releases have kept the last one of each pack alone.
+  for (const auto& [sku, waiting] : blob["promises"].members())
+    _promises.set(sku, waiting.isObject() ? rt::Value::list({waiting}) : waiting.clone());
   if (blob["owed"].isObject()) _owed = blob["owed"].clone();
   if (blob["paid"].isObject()) _paid = blob["paid"].clone();
 }

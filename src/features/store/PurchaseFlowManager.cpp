@@ -109,8 +109,11 @@ void PurchaseFlowManager::start(Purchase purchase) {
   openStore();
 }
 
+// The player may be in the store for other coins than those of long ago. They only count when they suffice.
 void PurchaseFlowManager::onPaymentEnded(rt::Event& event) {
-  end(event.data()["success"].boolean());
+  const bool isPaid = event.data()["success"].boolean();
+  const bool isEnough = isPaid && _waiting && _services.user.lollipops() >= _waiting->cost;
+  if (!event.data()["late"].boolean() || isEnough) end(isPaid);
 }
 
 // Whoever has only asked, and shown something of their own, hears of it too.

@@ -13,9 +13,10 @@ namespace match {
 // and is told again at every start.
 class PurchaseService : public rt::EventDispatcher {
  public:
-  // The data hold the "sku"; of what was paid also the "transaction", by its id, and what proves it in that
-  // store: "signature" and "signedData", "storeUserId" and "purchaseToken", or "storeData"; of what wasn't,
-  // whether the player has "cancelled" it.
+  // The data hold the "sku" and, if this device has asked, the "order" that it gave, also in a later run; of
+  // what was paid also the "transaction", by its id, and what proves it in that store: "signature" and
+  // "signedData", "storeUserId" and "purchaseToken", or "storeData"; of what wasn't, whether the player has
+  // "cancelled" it. REQUESTED comes from the game, as soon as the player wants to pay.
   static constexpr std::string_view REQUESTED = "purchaseRequested", FULFILLED = "purchaseFulfilled",
                                     FAILED = "purchaseFailed";
   // In seconds. A player doesn't wait longer for an answer; it may still come.
@@ -35,7 +36,7 @@ class PurchaseService : public rt::EventDispatcher {
   virtual void sell(const std::vector<std::string>& skus) = 0;
   // None before the store has answered, and for what it doesn't know.
   virtual const Product* product(std::string_view sku) const = 0;
-  virtual void request(std::string_view sku) = 0;
+  virtual void request(std::string_view sku, std::string_view order = {}) = 0;
   // The player has got it, and it is on the disk.
   virtual void finish(std::string_view transaction) = 0;
 };

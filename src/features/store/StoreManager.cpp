@@ -141,6 +141,15 @@ StoreTierDef& StoreManager::storeTier() {
   return *_storeTier;
 }
 
+// One that was asked for may still come.
+bool StoreManager::isOfUse(const StoreObjectDef& pack) const {
+  if (!pack.data["costume"]) return true;
+  rt::Value costumes = rt::Value::object();
+  for (const auto& [content, amount] : pack.contents().members())
+    if (content.starts_with("costume")) costumes.set(content, amount.number() + _payments->onItsWay(content));
+  return _services.questions.areCostumesOpen() && _services.ledger.hasRoomFor(costumes);
+}
+
 void StoreManager::setFirstTimeShowInventory(bool is) {
   _firstTimeShowInventory = is;
   store();
@@ -196,7 +205,9 @@ void StoreManager::addCharges(const StoreObjectDef& object, rt::Value facts) con
 }
 
 void StoreManager::rememberPaid(const std::string& sku, bool isCustom) {
-  if (!isCustom) _lastPurchasedSku = _storeTier->getLargerSku(_lastPurchasedSku, sku);
+  if (!isCustom)
+    _lastPurchasedSku =
+        _storeTier->getLargerSku(_storeTier->usualSku(_lastPurchasedSku), _storeTier->usualSku(sku));
   store();
   _services.user.becomePayer();
 }

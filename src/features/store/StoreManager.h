@@ -57,6 +57,8 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   bool checkSKUExists(std::string_view sku) const { return static_cast<bool>(getStoreObjectBySku(sku)); }
   bool canPurchase(int currentCoins, std::string_view storeItemType, std::string_view storeItemID) const;
   bool hasRoomFor(const StoreObjectDef& object) const;
+  // False for a costume before the level where they begin, or when none is missing any more.
+  bool isOfUse(const StoreObjectDef& pack) const;
   // With all that comes besides now.
   rt::Value contentsOf(const StoreObjectDef& object) const;
   // The seconds of unlimited lives among that.

@@ -82,8 +82,9 @@ bool StoreTierDef::skuEqual(std::string_view sku1, std::string_view sku2) {
 }
 
 // The nearer to the top of a tier, the more it belongs there; packs of coins say more than bundles.
-size_t StoreTierDef::tierOf(std::string_view lastPurchasedSku) const {
-  size_t best = std::numeric_limits<size_t>::max(), tier = 0;
+std::optional<size_t> StoreTierDef::tierOf(std::string_view lastPurchasedSku) const {
+  size_t best = std::numeric_limits<size_t>::max();
+  std::optional<size_t> tier;
   const auto isBought = [&](std::string_view sku) { return skuEqual(sku, lastPurchasedSku); };
   for (size_t i = 0; i < _tiers.size(); ++i) {
     const rt::Value& bundles = _config["tiers"][i]["bundles"];
@@ -98,10 +99,7 @@ size_t StoreTierDef::tierOf(std::string_view lastPurchasedSku) const {
 
 StoreTierDef::Tier StoreTierDef::getConditionalTier(std::string_view lastPurchasedSku, int minAmount) const {
   if (_tiers.empty()) return {};
-  const rt::Value special = getSpecialBundle();
-  const std::string usual = special["lastPurchasedSku"].text();
-  const bool isSpecial = special && skuEqual(special["sku"].text(), lastPurchasedSku);
-  const size_t index = lastPurchasedSku.empty() ? 0 : tierOf(isSpecial ? usual : lastPurchasedSku);
+  const size_t index = tierOf(usualSku(lastPurchasedSku)).value_or(0);
   Tier tier = _tiers[index];
   const auto isTooSmall = [&](const std::string& sku) {
     const StoreManager::Item pack = _store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku);
@@ -117,6 +115,16 @@ StoreTierDef::Tier StoreTierDef::getConditionalTier(std::string_view lastPurchas
     dropFirst(tier.currencies);
   }
   return tier;
+}
+
+std::string StoreTierDef::usualSku(std::string_view sku) const {
+  const auto isIt = [sku](const rt::Value& special) { return skuEqual(special["sku"].text(), sku); };
+  if (const rt::Value running = getSpecialBundle(); running && isIt(running))
+    return running["lastPurchasedSku"].text();
+  if (tierOf(sku)) return std::string(sku);
+  const rt::Value::List& all = _config["specialBundleReplacement"].items();
+  const auto past = std::find_if(all.begin(), all.end(), isIt);
+  return past != all.end() ? (*past)["lastPurchasedSku"].text() : "";
 }
 
 std::string StoreTierDef::getLargerSku(std::string_view sku1, std::string_view sku2) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +46,9 @@ class StoreTierDef : public rt::Object {
   static bool skuEqual(std::string_view sku1, std::string_view sku2);
   // The one whose price is higher; in doubt the first.
   std::string getLargerSku(std::string_view sku1, std::string_view sku2) const;
+  // As which product it counts for the next shelf: a bundle of some weeks as another one, and what no shelf
+  // lists as none.
+  std::string usualSku(std::string_view sku) const;
   // The product of the tier that a product leads to.
   std::string translateToSkuWithSameValue(std::string_view sku) const;
 
@@ -53,7 +57,7 @@ class StoreTierDef : public rt::Object {
 
  private:
   std::vector<std::string> replaced(const rt::Value& skus, bool checkIos = true) const;
-  size_t tierOf(std::string_view lastPurchasedSku) const;
+  std::optional<size_t> tierOf(std::string_view lastPurchasedSku) const;
 
   const StoreManager& _store;
   Services _services;

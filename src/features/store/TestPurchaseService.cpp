@@ -14,8 +14,13 @@ constexpr double ANSWERS = 1, ANSWERS_LATE = 60;
 
 bool TestPurchaseService::read(std::string_view word, Outcome& outcome) {
   constexpr std::pair<std::string_view, Outcome> WORDS[] = {
-      {"paid", Outcome::PAID},   {"refused", Outcome::REFUSED}, {"cancelled", Outcome::CANCELLED},
-      {"late", Outcome::LATE},   {"twice", Outcome::TWICE},     {"after_restart", Outcome::AFTER_RESTART},
+      {"paid", Outcome::PAID},
+      {"refused", Outcome::REFUSED},
+      {"cancelled", Outcome::CANCELLED},
+      {"late", Outcome::LATE},
+      {"refused_late", Outcome::REFUSED_LATE},
+      {"twice", Outcome::TWICE},
+      {"after_restart", Outcome::AFTER_RESTART},
       {"never", Outcome::NEVER},
   };
   for (const auto& [name, meaning] : WORDS)
@@ -36,8 +41,8 @@ void TestPurchaseService::write() {
 }
 
 void TestPurchaseService::sell(const std::vector<std::string>&) {
-  for (const auto& [transaction, sku] : _books["open"].members())
-    _timers.after(0, *this, [this, id = transaction, what = sku.text()] { tell(id, what); });
+  for (const auto& [transaction, purchase] : _books["open"].members())
+    _timers.after(0, *this, [this, id = transaction, what = purchase] { tell(id, what); });
 }
 
 const PurchaseService::Product* TestPurchaseService::product(std::string_view sku) const {
@@ -45,38 +50,41 @@ const PurchaseService::Product* TestPurchaseService::product(std::string_view sk
   return found == products.end() ? nullptr : &found->second;
 }
 
-void TestPurchaseService::request(std::string_view sku) {
-  dispatchEventWith(REQUESTED, false, rt::Value::object({{"sku", sku}}));
-  const double wait = outcome == Outcome::LATE ? ANSWERS_LATE : ANSWERS;
-  _timers.after(wait, *this, [this, what = std::string(sku), how = outcome] { answer(what, how); });
+void TestPurchaseService::request(std::string_view sku, std::string_view order) {
+  const bool isLate = outcome == Outcome::LATE || outcome == Outcome::REFUSED_LATE;
+  rt::Value purchase = rt::Value::object({{"sku", sku}});
+  if (!order.empty()) purchase.set("order", order);
+  _timers.after(isLate ? ANSWERS_LATE : ANSWERS, *this,
+                [this, purchase, how = outcome] { answer(purchase, how); });
 }
 
-void TestPurchaseService::answer(const std::string& sku, Outcome how) {
+void TestPurchaseService::answer(const rt::Value& purchase, Outcome how) {
   if (how == Outcome::NEVER) return;
-  if (how == Outcome::REFUSED || how == Outcome::CANCELLED) {
-    dispatchEventWith(FAILED, false,
-                      rt::Value::object({{"sku", sku}, {"cancelled", how == Outcome::CANCELLED}}));
-    return;
+  if (how == Outcome::REFUSED || how == Outcome::REFUSED_LATE || how == Outcome::CANCELLED) {
+    rt::Value refusal = purchase.clone();
+    refusal.set("cancelled", how == Outcome::CANCELLED);
+    return dispatchEventWith(FAILED, false, refusal);
   }
-  const std::string transaction = take(sku);
+  const std::string transaction = take(purchase);
   if (how == Outcome::AFTER_RESTART) return;
-  tell(transaction, sku);
+  tell(transaction, purchase);
   if (how == Outcome::TWICE)
-    _timers.after(ANSWERS, *this, [this, transaction, sku] { tell(transaction, sku); });
+    _timers.after(ANSWERS, *this, [this, transaction, purchase] { tell(transaction, purchase); });
 }
 
-std::string TestPurchaseService::take(std::string_view sku) {
+std::string TestPurchaseService::take(const rt::Value& purchase) {
   const int number = paidCount() + 1;
   const std::string transaction = rt::join("test-", number);
   _books.set("paid", number);
   rt::Value open = _books["open"];
-  open.set(transaction, sku);
+  open.set(transaction, purchase);
   write();
   return transaction;
 }
 
-void TestPurchaseService::tell(std::string_view transaction, std::string_view sku) {
-  rt::Value answer = rt::Value::object({{"sku", sku}, {"transaction", transaction}});
+void TestPurchaseService::tell(std::string_view transaction, const rt::Value& purchase) {
+  rt::Value answer = purchase.isObject() ? purchase.clone() : rt::Value::object({{"sku", purchase}});
+  answer.set("transaction", transaction);
   for (const char* proof : {"signature", "signedData", "storeUserId", "purchaseToken", "storeData"})
     answer.set(proof, rt::join(proof, " of ", transaction));
   dispatchEventWith(FULFILLED, false, answer);

@@ -12,8 +12,9 @@ namespace match {
 // purchase ends is for tests and testers to choose.
 class TestPurchaseService final : public PurchaseService {
  public:
-  enum class Outcome { PAID, REFUSED, CANCELLED, LATE, TWICE, AFTER_RESTART, NEVER };
-  // "paid", "refused", "cancelled", "late", "twice", "after_restart" or "never"; false for another word.
+  enum class Outcome { PAID, REFUSED, CANCELLED, LATE, REFUSED_LATE, TWICE, AFTER_RESTART, NEVER };
+  // "paid", "refused", "cancelled", "late", "refused_late", "twice", "after_restart" or "never"; false for
+  // another word.
   static bool read(std::string_view word, Outcome& outcome);
 
   TestPurchaseService(rt::Timers& timers, rt::AppFolder& folder);
@@ -31,18 +32,19 @@ class TestPurchaseService final : public PurchaseService {
 
   void sell(const std::vector<std::string>& skus) override;
   const Product* product(std::string_view sku) const override;
-  void request(std::string_view sku) override;
+  void request(std::string_view sku, std::string_view order = {}) override;
   void finish(std::string_view transaction) override;
 
  private:
-  void answer(const std::string& sku, Outcome how);
-  std::string take(std::string_view sku);
+  // What was asked for: its "sku" and "order".
+  void answer(const rt::Value& purchase, Outcome how);
+  std::string take(const rt::Value& purchase);
   void write();
-  void tell(std::string_view transaction, std::string_view sku);
+  void tell(std::string_view transaction, const rt::Value& purchase);
 
   rt::Timers& _timers;
   rt::AppFolder& _folder;
-  // "paid", a number, and "open": by transaction the sku.
+  // "paid", a number, and "open": by transaction what was asked for. Older books have the sku alone.
   rt::Value _books;
 };
 

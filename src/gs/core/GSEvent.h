@@ -19,6 +19,7 @@ struct GSEvent {
   static constexpr Name SOCIAL_DISCONNECT = "gsSocialDisconnect";
   static constexpr Name STORE_DEACTIVATED = "gsStoreDeactivated";
   static constexpr Name STORE_REACTIVATED = "gsStoreReactivated";
+  static constexpr Name STORE_TAKEN_OVER = "gsStoreTakenOver";
   static constexpr Name GAME_LOCALE_CHANGED = "gameLocaleChanged";
   // These two the game tells the library.
   static constexpr Name MAP_READY = "mapReady";

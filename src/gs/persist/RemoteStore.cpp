@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gs/GS.h"
+#include "gs/core/GSEvent.h"
 #include "gs/di/Service.h"
 #include "runtime/core/Failure.h"
 #include "runtime/system/Compression.h"
@@ -14,6 +15,8 @@ namespace {
 constexpr const char* KEYS = "k";
 constexpr int PROTOCOL = 1;
 constexpr size_t SHORTEST_KEY = 4;
+// In milliseconds. Without anybody who waits the next change is soon enough.
+constexpr double RETRY_DELAY = 3000;
 
 std::string remoteKeyOf(const Environment& environment) {
   const rt::Value& id = environment.startupInfo()["socialId"];
@@ -186,6 +189,8 @@ void RemoteStore::onAnswer(const rt::Value& outcome) {
   if (isTaken) return tell(callbacks);
   // They hear of the next attempt.
   _waiting.insert(_waiting.begin(), callbacks.begin(), callbacks.end());
+  if (outcome["error"] == TAKEN_OVER) return dispatchEventWith(GSEvent::STORE_TAKEN_OVER);
+  if (!_waiting.empty() && !_timer) sendAfter(RETRY_DELAY);
 }
 
 // False when the server wants to have all of it.

@@ -15,11 +15,16 @@ namespace gs {
 // social id. It comes with the start's one request; what changes goes back as a difference, half a second
 // later and one request at a time. What the server hasn't confirmed goes out again with the next change.
 //
+// The server takes changes only from the window that was opened last. An older one tells with each of its own
+// that it's in vain ("gsStoreTakenOver").
+//
 // Long names take room in each request, so those with a dot are kept under a few digits, and "k" tells which.
 class RemoteStore : public AbstractStore, public Bootstrappable {
  public:
   static constexpr int DEFAULT_FLUSH_DELAY = 500;
   static constexpr int DEFAULT_CONFIRMATION_DELAY = 500;
+  // The server's error for that.
+  static constexpr std::string_view TAKEN_OVER = "The game is open in a newer window";
 
   RemoteStore(rt::Ref<Environment> environment, rt::Ref<SystemServices> system,
               rt::Ref<Connection> connection);

@@ -8,6 +8,8 @@
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/season/SeasonReward.h"
+#include "features/store/StoreManager.h"
+#include "features/store/TestPurchaseService.h"
 #include "gs/GS.h"
 #include "gs/id/IdentityManager.h"
 #include "runtime/core/Json.h"
@@ -71,6 +73,24 @@ struct CostumesInGame : testing::Test {
   rt::TestFolder folder;
   std::unique_ptr<RunningGame> run;
 };
+
+TEST_F(CostumesInGame, AreForSaleWhileThePlayerLacksOne) {
+  start("1_12");
+  CostumeManager& costumes = *CostumeManager::current();
+  StoreManager& store = *run->singleton().storeManager();
+  const StoreManager::Item pack = store.getStoreObjectBySku("com.orvo.velloran.bundleCostume");
+  const auto& all = costumes.getCostumes();
+  for (size_t i = 1; i < all.size(); ++i) costumes.give(all[i]->id + "_all");
+  EXPECT_TRUE(store.isOfUse(*pack));
+  run->singleton().purchaseService().outcome = TestPurchaseService::Outcome::LATE;
+  pack->requestPayment();
+  run->play({"wait 20"});
+  EXPECT_FALSE(store.isOfUse(*pack)) << "it may still come";
+  EXPECT_FALSE(all[0]->isComplete());
+  run->play({"wait 45"});
+  EXPECT_TRUE(all[0]->isComplete());
+  EXPECT_FALSE(store.isOfUse(*pack));
+}
 
 TEST_F(CostumesInGame, BringSweetsForColoursCollected) {
   start("1_12");

@@ -150,8 +150,13 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     game.run.play({"tap _greenBtn", "wait 1"});
     EXPECT_EQ(RunningGame::popup(), "") << "there is nothing to buy yet";
     begin(game);
+    // A video brings the second star.
+    game.run.singleton().questions().offerStarForAd.answer(*game.run.app, [&](const GameQuestions::Then&) {
+      game.run.bus().dispatchEventWith(NotificationType::STAR_FROM_AD);
+      return false;
+    });
     win(game);
-    EXPECT_EQ(chest.coinsAmount(), 46) << "with the win, not with what is seen of it";
+    EXPECT_EQ(chest.coinsAmount(), 47) << "with the win, not with what is seen of it";
     game.run.play({"wait 6"});
     EXPECT_EQ(RunningGame::popup(), "LevelCompletedPopup");
   }
@@ -163,7 +168,7 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     coins = game.user().lollipops();
     cut = cutAtPayment(game);
     game.run.play({"tap _greenBtn", "wait 3"});
-    EXPECT_EQ(game.user().lollipops(), coins + 46);
+    EXPECT_EQ(game.user().lollipops(), coins + 47);
     EXPECT_EQ(RunningGame::popup(), "PiggyBankSaleChestPopUp") << "it tells of the sale itself";
     EXPECT_FALSE(chest.piggyBankActive());
     game.run.play({"tap _greenBtn", "wait 1"});
@@ -171,7 +176,7 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
   }
   for (const std::string& run : {cut, data}) {
     const LiveGame game(run);
-    EXPECT_EQ(game.user().lollipops(), coins + 46);
+    EXPECT_EQ(game.user().lollipops(), coins + 47);
     EXPECT_FALSE(game.find<PiggyBankManager>().piggyBankActive()) << "once in each event";
     EXPECT_EQ(RunningGame::popup(), "");
   }
@@ -192,7 +197,7 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     EXPECT_EQ(game.find<PiggyBankManager>().coinsAmount(), 20) << "a new one, for somebody who has paid";
   }
   const LiveGame game(late, {}, 24 * 5);
-  EXPECT_EQ(game.user().lollipops(), coins + 46);
+  EXPECT_EQ(game.user().lollipops(), coins + 47);
   EXPECT_TRUE(game.find<PiggyBankManager>().piggyBankActive()) << "that was the old one";
 }
 

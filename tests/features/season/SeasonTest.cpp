@@ -183,6 +183,47 @@ TEST_F(Season, APassThatComesLateOpensWhatThereIs) {
   EXPECT_TRUE(season->hasBoughtSeasonPass());
 }
 
+// The shop took its time, so the player has asked again.
+TEST_F(Season, APassThatWasPaidForTwiceOpensTheNextSeason) {
+  begin(config());
+  buyPass();
+  buyPass("2");
+  EXPECT_FALSE(ledger->isPaid("purchase/2")) << "it waits";
+  later(11);
+  beginAgain(config("s2", 40));
+  EXPECT_FALSE(season->hasBoughtSeasonPass());
+  buyPass("2");
+  EXPECT_TRUE(season->hasBoughtSeasonPass());
+}
+
+// An update brings the next season while the last one still runs.
+TEST_F(Season, WhatIsLeftOfAPaidSeasonHoldsInTheNextOne) {
+  const struct {
+    const char *id, *next;
+    double days;
+    bool isKnown, hasPass;
+  } cases[] = {{"s1", "s2", 10, true, true},
+               {"s3", "s4", -1, true, false},
+               // As older releases have left it: the next one ends in 30 or 27 days, after four weeks.
+               {"711", "712", 30, false, true},
+               {"721", "722", 27, false, false},
+               {"731", "735", 30, false, false}};
+  for (const auto& each : cases) {
+    if (each.isKnown) {
+      beginAgain(config(each.id, each.days));
+      buyPass(each.id);
+      beginAgain(config(each.next, 38));
+    } else {
+      beginAgain(rt::Value::object());
+      season->recover("", 0, rt::parseJson(rt::join("{\"", each.id, R"(": {"purchased": true}})")));
+      season->init(config(each.next, each.days));
+    }
+    EXPECT_EQ(season->hasBoughtSeasonPass(), each.hasPass) << each.id;
+    beginAgain(config(rt::join(each.next, " and on").c_str(), 80));
+    EXPECT_FALSE(season->hasBoughtSeasonPass()) << each.id << ", once";
+  }
+}
+
 TEST_F(Season, AVideoBringsOneMoreStar) {
   begin(config("s1", 10, {1, 2, 3, 4, 5, 6, 9}));
   EXPECT_FALSE(season->canShowADPopup(2)) << "not at the beginning";

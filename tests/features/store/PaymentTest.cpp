@@ -4,7 +4,9 @@
 
 #include "app/NotificationType.h"
 #include "features/store/StoreFixture.h"
+#include "support/Complaints.h"
 #include "support/RunningGame.h"
+#include "support/SmallDisk.h"
 
 namespace match {
 namespace {
@@ -94,7 +96,8 @@ TEST_P(Payment, IsGivenOnceWhereverTheGameEnds) {
 
 INSTANTIATE_TEST_SUITE_P(Outcomes, Payment,
                          testing::Values(Outcome::PAID, Outcome::REFUSED, Outcome::CANCELLED, Outcome::LATE,
-                                         Outcome::TWICE, Outcome::AFTER_RESTART, Outcome::NEVER));
+                                         Outcome::REFUSED_LATE, Outcome::TWICE, Outcome::AFTER_RESTART,
+                                         Outcome::NEVER));
 
 using StoreTest = StoreFixture;
 
@@ -174,6 +177,93 @@ TEST_F(StoreTest, ASaleThatIsPaidLateIsGivenWhole) {
     pack->requestPayment();
     wait(2);
     EXPECT_EQ(user->lollipops(), second == Outcome::PAID ? 900 + 600 + 600 : 900 + 600) << "that was all";
+    openAgain();
+  }
+}
+
+// Two offers of one product, whose answers come in any order, or with the next start.
+TEST_F(StoreTest, EachAnswerBringsWhatItsRequestHasPromised) {
+  const auto isPaid = [](Outcome outcome) {
+    return outcome == Outcome::PAID || outcome == Outcome::LATE || outcome == Outcome::AFTER_RESTART;
+  };
+  for (const auto& [first, second] : {std::pair(900, 300), {300, 900}})
+    for (const Outcome one : {Outcome::LATE, Outcome::REFUSED_LATE, Outcome::NEVER, Outcome::AFTER_RESTART})
+      for (const Outcome other : {Outcome::PAID, Outcome::CANCELLED, Outcome::LATE})
+        for (const bool isEnded : {false, true}) {
+          open();
+          user->setLollipops(0);
+          const auto buy = [&](int coins, Outcome outcome) {
+            const StoreManager::Item pack = store->getStoreObjectBySku(PACK);
+            store->setupCustomStoreObjectFromCRMData(*pack, Value::object({{"coins", coins}}));
+            service->outcome = outcome;
+            pack->requestPayment();
+          };
+          buy(first, one);
+          if (isEnded) {
+            openAgain();
+            open();
+          } else {
+            wait(20);
+          }
+          buy(second, other);
+          wait(61);
+          openAgain();
+          open();
+          // Where the game ends before the player has paid, nobody has.
+          EXPECT_EQ(user->lollipops(), first * (!isEnded && isPaid(one)) + second * isPaid(other))
+              << first << ' ' << static_cast<int>(one) << ' ' << static_cast<int>(other) << ' ' << isEnded;
+          openAgain();
+        }
+}
+
+TEST_F(StoreTest, NobodyPaysForAPromiseThatCantBeKept) {
+  open();
+  user->setLollipops(10);
+  user->storeNow();
+  const StoreManager::Item pack = store->getStoreObjectBySku(PACK);
+  store->setupCustomStoreObjectFromCRMData(*pack, Value::object({{"coins", 900}}));
+  Value end;
+  bus->on(NotificationType::CURRENCY_PURCHASE_COMPLETED, *bus, [&](rt::Event& event) { end = event.data(); });
+  {
+    const rt::Complaints complaints;
+    const rt::SmallDisk disk(10);
+    pack->requestPayment();
+  }
+  EXPECT_TRUE(end["success"] == false && end["cancelled"] == false) << "nothing was charged";
+  wait(20);
+  EXPECT_EQ(service->paidCount(), 0);
+  service->outcome = Outcome::AFTER_RESTART;
+  pack->requestPayment();
+  wait(2);
+  openAgain();
+  {
+    // The game ends before there is room for what was given.
+    const rt::Complaints complaints;
+    const rt::SmallDisk disk(10);
+    open();
+    EXPECT_EQ(user->lollipops(), 910);
+    openAgain();
+  }
+  open();
+  EXPECT_EQ(user->lollipops(), 910);
+}
+
+// They name no order, and the oldest have kept a single promise.
+TEST_F(StoreTest, PromisesOfOlderReleasesHold) {
+  const char* kept[] = {R"({"contents": {"coins": 300}, "custom": true})",
+                        R"([{"contents": {"coins": 80}}, {"contents": {"coins": 300}, "custom": true}])"};
+  for (const char* promise : kept) {
+    open();
+    user->setLollipops(0);
+    store->payments().recover("", 0,
+                              Value::object({{"promises", Value::object({{PACK, rt::parseJson(promise)}})}}));
+    service->outcome = Outcome::PAID;
+    store->getStoreObjectBySku(PACK)->requestPayment();
+    wait(2);
+    EXPECT_EQ(user->lollipops(), 80) << "what was asked for now";
+    service->request(PACK);
+    wait(2);
+    EXPECT_EQ(user->lollipops(), 380);
     openAgain();
   }
 }

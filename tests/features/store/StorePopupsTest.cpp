@@ -28,9 +28,9 @@ struct StorePopupsTest : testing::Test {
 
   int coins() const { return run.singleton().user()->lollipops(); }
   // More of them than the player can pay.
-  void order() const {
+  void order(int more = 1) const {
     const auto item = run.singleton().storeManager()->getStoreItem(StoreManager::BOOSTER, "color_breaker");
-    item->amount = 1;
+    item->amount = more;
     item->amount += coins() / item->cost();
     run.bus().dispatchEventWith(NotificationType::PURCHASE_ITEM, false, item);
     run.play({"wait 1", "tap purchase_button", "wait 1"});
@@ -123,16 +123,24 @@ TEST_F(StoreAtLevel17, SaysFromWhichLevelOnABoosterIsOfUse) {
 }
 
 TEST_F(StorePopupsTest, GoWhenALatePaymentHasBoughtTheThing) {
-  run.singleton().purchaseService().outcome = Outcome::LATE;
-  run.singleton().questions().openCoinStore(0);
-  run.play({"wait 1", "tap _buyButton", "wait 20", "send closePopups", "wait 1"});
-  order();
-  EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
-  run.play({"wait 45"});
-  EXPECT_EQ(told, "bought ");
-  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
-  run.play({"tap dynamic_button_0", "wait 1"});
-  EXPECT_EQ(RunningGame::popup(), "");
+  for (const bool isEnough : {false, true}) {
+    told.clear();
+    run.singleton().purchaseService().outcome = Outcome::LATE;
+    run.singleton().questions().openCoinStore(0);
+    run.play({"wait 1", "tap _buyButton", "wait 20", "send closePopups", "wait 1"});
+    order(isEnough ? 1 : 7);
+    EXPECT_EQ(RunningGame::popup(), "StorePopupAlt");
+    run.play({"wait 45"});
+    EXPECT_EQ(told, isEnough ? "bought " : "");
+    EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
+    run.play({"tap dynamic_button_0", "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), isEnough ? "" : "StorePopupAlt");
+    if (isEnough) continue;
+    // The player goes on choosing.
+    run.singleton().purchaseService().outcome = Outcome::PAID;
+    run.play({"tap _buyButton", "wait 3", "tap dynamic_button_0", "wait 1"});
+    EXPECT_EQ(told, "bought ");
+  }
 }
 
 TEST_F(StorePopupsTest, OfferWhatIsThereForSomeTimeOnceInARun) {

@@ -227,6 +227,13 @@ TEST_F(CoinStoreTest, TheStoreRisesWithItsPlayer) {
   for (const auto& player : players)
     EXPECT_EQ(smallest(player.bought, player.need), player.coins) << player.bought << ' ' << player.need;
 
+  // The dearest purchase counts, but only what a shelf lists.
+  for (const char* bought : {"currencyTier3", "glazepass", "bundleCostume", "currencyTier1"}) {
+    service->request(std::string("com.orvo.velloran.") + bought);
+    wait(2);
+    EXPECT_EQ(store->lastPurchasedSku(), "com.orvo.velloran.currencyTier3") << bought;
+  }
+
   questions.isSeasonPassOffered.answer(*bus, [] { return true; });
   const StoreTierDef::Tier withPass = store->storeTier().getConditionalTier();
   EXPECT_EQ(withPass.currencies, std::vector<std::string>{"com.orvo.velloran.currencyPassTier1"});

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "gs/Library.h"
+#include "gs/core/GSEvent.h"
 #include "runtime/system/Compression.h"
 #include "support/Complaints.h"
 
@@ -82,6 +83,28 @@ TEST(RemoteStore, NothingIsLostByAnAnswerThatMakesNoSense) {
   EXPECT_EQ(game.sentIn(0.6), R"(rsc 3 [["coins",5],["lives",2]])");
   game.answer(R"({"s": true, "v": 4})");
   EXPECT_TRUE(isSaved);
+}
+
+TEST(RemoteStore, TellsWhoWaitsHoweverLateAndWhenANewerWindowSaves) {
+  InPage game;
+  int saved = 0, lost = 0;
+  game.store().on(GSEvent::STORE_TAKEN_OVER, game.store(), [&](rt::Event&) { ++lost; });
+  game.store().setValue("coins", 5);
+  RemoteStore::whenSafe([&] { ++saved; });
+  EXPECT_EQ(game.sentIn(0.6), R"(rsc 3 [["coins",5]])");
+  game.answer(R"({"_networkResult": 2, "_error": "lost"})");
+  EXPECT_EQ(game.sentIn(5), R"(rsc 3 [["coins",5]])") << "without another change";
+  game.answer(R"({"s": true, "v": 4})");
+  EXPECT_EQ(saved, 1);
+  EXPECT_EQ(game.sentIn(0.6), "rsc 4 null");
+  game.answer(R"({"s": true, "v": 4})");
+  game.store().setValue("coins", 6);
+  RemoteStore::whenSafe([&] { ++saved; });
+  game.sentIn(0.6);
+  game.answer(rt::join("{\"_error\": \"", RemoteStore::TAKEN_OVER, "\"}").c_str());
+  EXPECT_EQ(game.sentIn(60), "");
+  EXPECT_EQ(saved, 1);
+  EXPECT_EQ(lost, 1);
 }
 
 TEST(RemoteStore, LongNamesAreShortAndDiffer) {

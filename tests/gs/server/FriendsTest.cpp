@@ -121,6 +121,27 @@ TEST_F(Friends, WhoHasPlayedInABrowserIsWelcomedOnAPhoneOnce) {
   EXPECT_EQ(markOf(ana), done);
 }
 
+// What an older one saves would undo what was bought in the newer one.
+TEST_F(Friends, OfTwoWindowsInABrowserTheNewerOneSaves) {
+  const std::string page = server->loginInPage("fb11", "");
+  const auto open = [&] {
+    return server->answer(page, "sbs", parseJson(R"({"p": {"k": "fb11", "V": 1}})"))["p"];
+  };
+  const auto save = [&](const Value& window, const char* store) {
+    return server->answer(
+        page, "rsc",
+        Value::object({{"k", "fb11"}, {"a", window["a"]}, {"v", window["v"]}, {"d", parseJson(store)}}));
+  };
+  const Value old = open();
+  EXPECT_EQ(save(old, R"({"coins": 100})")["v"], 1);
+  restart();
+  const Value fresh = open();
+  EXPECT_EQ(fresh["d"]["coins"], 100);
+  EXPECT_EQ(save(fresh, R"([["coins", 950]])")["v"], 2);
+  EXPECT_TRUE(save(old, R"({"coins": 100})")["_error"]);
+  EXPECT_EQ(open()["d"]["coins"], 950);
+}
+
 TEST_F(Friends, OnlyTheOwnerOpensAnAccount) {
   int asked = 0;
   const struct {

@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -11,6 +9,7 @@
 #include "runtime/system/KeyValueFile.h"
 #include "runtime/system/PackedValue.h"
 #include "runtime/system/Vault.h"
+#include "support/SmallDisk.h"
 #include "support/TestFolder.h"
 
 using namespace rt;
@@ -18,24 +17,6 @@ using namespace rt;
 namespace {
 
 using Names = std::vector<std::string>;
-
-// No file can grow beyond so many bytes while it lives, as on a disk that is all but full.
-class SmallDisk {
- public:
-  explicit SmallDisk(rlim_t bytes) : _handler(std::signal(SIGXFSZ, SIG_IGN)) {
-    getrlimit(RLIMIT_FSIZE, &_usual);
-    rlimit small{bytes, _usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-  }
-  ~SmallDisk() {
-    setrlimit(RLIMIT_FSIZE, &_usual);
-    std::signal(SIGXFSZ, _handler);
-  }
-
- private:
-  rlimit _usual{};
-  void (*_handler)(int);
-};
 
 TEST(Files, AWriteThatFailsHalfWayLeavesTheOldFile) {
   TestFolder place;

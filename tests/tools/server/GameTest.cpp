@@ -42,6 +42,13 @@ struct Neighbours : testing::Test {
     GameConfig::DAILY_REWARDS_ENABLED = true;
     run->play({"wait 1"});
   }
+  void startInBrowser() {
+    FriendsFile::open("tools/server/world/friends.json");
+    server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+    server->finish();
+    start(url, "", "web");
+    run->play({"wait 5", "tap _genericButton", "wait 4"});
+  }
   // Each POPUP has "ok" on its left and "close" on its right.
   void offer(std::string offers) const {
     const std::string popup = R"({"width": 400, "height": 200, "assets": [
@@ -104,11 +111,7 @@ TEST_F(Neighbours, WhatWasPaidIsToldOnceWithTheStoresProof) {
 
 // Which keeps nothing on the device: what was won is there again in another browser.
 TEST_F(Neighbours, ABrowsersGameLiesWithTheServer) {
-  FriendsFile::open("tools/server/world/friends.json");
-  server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
-  server->finish();
-  start(url, "", "web");
-  run->play({"wait 5", "tap _genericButton", "wait 4"});
+  startInBrowser();
   run->singleton().user()->setLollipops(coins() + 7);
   run->play({"wait 5"});
   const int before = coins();
@@ -119,6 +122,44 @@ TEST_F(Neighbours, ABrowsersGameLiesWithTheServer) {
   run->play({"wait 5"});
   if (!run->singleton().inited()) run->play({"tap _genericButton", "wait 4"});
   EXPECT_EQ(coins(), before);
+  run = nullptr;
+  TestPage::close();
+  FriendsFile::close();
+}
+
+// Only the server keeps what was promised. And only the newest window saves there.
+TEST_F(Neighbours, NobodyPaysInABrowserForWhatTheServerDoesntKnow) {
+  startInBrowser();
+  const TestPurchaseService& service = run->singleton().purchaseService();
+  const int before = coins();
+  const auto buy = [&] {
+    StoreManager& store = *run->singleton().storeManager();
+    const StoreManager::Item pack = store.getStoreObjectBySku("com.orvo.velloran.bundleTier1");
+    store.setupCustomStoreObjectFromCRMData(*pack, rt::Value::object({{"coins", 900}}));
+    pack->requestPayment();
+  };
+  const int port = door.port();
+  door.close();
+  buy();
+  run->play({"wait 10"});
+  EXPECT_EQ(RunningGame::popup(), "RequestPurchasePopup");
+  run->play({"wait 10"});
+  EXPECT_EQ(RunningGame::popup(), "NetworkUnavailablePopup");
+  door.open(port);
+  run->play({"send closePopups", "wait 10"});
+  EXPECT_EQ(service.paidCount(), 0);
+  buy();
+  run->play({"wait 5"});
+  EXPECT_EQ(service.paidCount(), 1);
+  EXPECT_EQ(coins(), before + 900);
+
+  run->play({"send closePopups", "wait 1"});
+  const std::string me = "fb" + FriendsFile::current()->me;
+  server->answer(server->loginInPage(me, ""), "sbs",
+                 rt::Value::object({{"p", rt::Value::object({{"k", me}, {"V", 1}})}}));
+  run->singleton().user()->setLollipops(5);
+  run->play({"wait 3"});
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "this one is in vain";
   run = nullptr;
   TestPage::close();
   FriendsFile::close();

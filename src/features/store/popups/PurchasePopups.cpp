@@ -50,6 +50,9 @@ void PurchasePopups::join(StoreManager& store, GameQuestions& questions) {
     });
   });
   const auto onOutcome = [&store, pending](rt::Event& event) {
+    // The player waits for something newer.
+    const bool isOld = event.data()["late"].boolean() && !event.data()["success"].boolean();
+    if (isOld && *pending && (*pending)->isOpen()) return;
     PiggyBankManager* chest = PiggyBankManager::current();
     const bool isTold =
         event.data()["success"].boolean() && chest && chest->celebrates(event.data()["sku"].text());

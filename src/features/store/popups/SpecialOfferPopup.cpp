@@ -14,14 +14,12 @@
 namespace match {
 namespace {
 
-// None when no such time runs, or somebody who keeps what is in the bundle isn't there.
+// None when no such time runs, or the player has no use for the bundle.
 StoreManager::Item packOnOffer() {
   StoreManager& store = *Singleton::instance().storeManager();
   const StoreManager::Item pack =
       store.getStoreObjectByTypeSku(StoreManager::BUNDLE, store.storeTier().getSpecialBundle()["sku"].text());
-  const bool isTooEarly =
-      pack && pack->data["costume"] && !Singleton::instance().questions().areCostumesOpen();
-  return isTooEarly ? nullptr : pack;
+  return pack && store.isOfUse(*pack) ? pack : nullptr;
 }
 
 using StoreHook = PopupFlowHook<StoreManager, SpecialOfferPopup>;

@@ -110,9 +110,7 @@ void StorePopupAlt::fill() {
       _isExtended ? tiers.extend() : tiers.getConditionalTier(store.lastPurchasedSku(), _minAmount);
   for (const std::string& sku : tier.bundles) {
     const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::BUNDLE, sku);
-    const bool isTooEarly =
-        pack && pack->data["costume"] && !Singleton::instance().questions().areCostumesOpen();
-    if (!pack || !pack->visible || isTooEarly) continue;
+    if (!pack || !pack->visible || !store.isOfUse(*pack)) continue;
     if (pack->data["type"].text() != StoreManager::GLAZEPASS)
       _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
     else if (Singleton::instance().questions().isSeasonPassOffered())

@@ -1,4 +1,5 @@
 #include "gs/core/DataUtils.h"
+#include "gs/persist/RemoteStore.h"
 #include "gs/server/Services.h"
 
 // A game in a browser keeps nothing where it runs. What a phone would write to its disk lies here, in the
@@ -15,7 +16,7 @@ bool isTheirs(const Call& call, const rt::Value& key) {
 
 }  // namespace
 
-// All that the game needs before it can begin.
+// All that the game needs before it can begin. From now on the store is this window's.
 rt::Value beginInPage(Call& call) {
   const rt::Value &store = call.body["p"], &state = call.body["s1"];
   rt::Value answer = rt::Value::object({{"s", true}});
@@ -23,10 +24,12 @@ rt::Value beginInPage(Call& call) {
     if (!isTheirs(call, store["k"]))
       return rt::Value::object(
           {{"s", false}, {"error", rt::Value::object({{"t", "login"}, {"m", REFUSED}})}});
-    const rt::Value& kept = call.player["store"];
-    answer.set("p", rt::Value::object({{"a", call.player["id"]},
-                                       {"v", kept["v"].integer()},
-                                       {"d", kept["d"].isObject() ? kept["d"] : rt::Value::object()}}));
+    rt::Value kept = call.player["store"];
+    if (!kept.isObject()) kept = rt::Value::object({{"v", 0}, {"d", rt::Value::object()}});
+    kept.set("a", kept["a"].integer() + 1);
+    call.player.set("store", kept);
+    call.server.keep(call.player);
+    answer.set("p", kept);
   }
   if (state.isObject()) {
     const rt::Value& kept = call.player["state"];
@@ -41,13 +44,16 @@ rt::Value beginInPage(Call& call) {
 rt::Value keepStore(Call& call) {
   if (!isTheirs(call, call.body["k"])) return rt::Value::object({{"_error", REFUSED}});
   const rt::Value &told = call.body["d"], &kept = call.player["store"];
+  // What an older window knows would undo what was bought in the newer one.
+  if (kept["a"] && kept["a"] != call.body["a"])
+    return rt::Value::object({{"_error", RemoteStore::TAKEN_OVER}});
   int version = kept["v"].integer();
   rt::Value answer = rt::Value::object({{"s", true}});
   if (told.isObject() || told.size() > 0) {
     if (told.isList() && call.body["v"].integer() != version) return answer;
     const rt::Value before = kept["d"].isObject() ? kept["d"] : rt::Value::object();
     const rt::Value fresh = told.isObject() ? told : DataUtils::applyDelta(before, told);
-    call.player.set("store", rt::Value::object({{"v", ++version}, {"d", fresh}}));
+    call.player.set("store", rt::Value::object({{"a", kept["a"]}, {"v", ++version}, {"d", fresh}}));
     call.server.keep(call.player);
   }
   answer.set("v", version);

@@ -20,6 +20,12 @@ BoardMerger::BoardMerger(Board& board) : _board(board) {
   board.events.on<&BoardMerger::forgetOutlets>(BoardEventType::RESET, *this);
 }
 
+void BoardMerger::continueFrom(const BoardMerger& other) {
+  _outlets.clear();
+  for (const auto& [piece, outlet] : other._outlets)
+    if (GameObject* copy = _board.copyOf(other._board, *piece)) _outlets.emplace_back(copy, outlet);
+}
+
 void BoardMerger::look() {
   _hasPortals = PortalUtil::hasPortals(_board);
   _hasSpawners = !_board.spawners.empty();

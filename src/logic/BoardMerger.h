@@ -48,6 +48,8 @@ class BoardMerger : public rt::Object {
   // Takes in what the board has besides pieces, once for a row of searches.
   void look();
   Footprint emptyFootprint() const;
+  // For a copy of that one's board, in the middle of a move.
+  void continueFrom(const BoardMerger& other);
   // A cell that the next searches take as occupied; -1 for none.
   void block(int key) { _blockedKey = key; }
 

@@ -90,6 +90,11 @@ class Board : public AbstractBoard {
   void clear() override;
   void reset() override;
   void resetForReplay() override;
+  // Takes over the level that is played on another board, as it stands there, and goes on as that one would.
+  // Nobody there notices.
+  void continueFrom(const Board& other);
+  // What stands here for a piece there; none for one that has left that board.
+  GameObject* copyOf(const Board& other, const GameObject& piece) const;
   // Plays the loaded level to its end in one call and leaves it ready for the next game. Needs a presenter
   // that answers at once.
   void aiPlayOneGame();

@@ -170,6 +170,18 @@ rt::Ref<GameObject> GameObject::clone() const {
   return copy;
 }
 
+// The match that a special came from is for pictures only, and a spawner uses up its list.
+void GameObject::joinBoard(AbstractBoard& board) {
+  _board = &board;
+  view = nullptr;
+  _data = _data.instance<MatchCombo>() ? rt::Value() : _data.clone();
+  const rt::Ref<GameObjectModifier> worn = std::exchange(_modifier, nullptr);
+  if (!worn) return;
+  _modifier = GameObjectFactory::createModifier(worn->type(), *this, worn->data());
+  _modifier->explodeCount = worn->explodeCount;
+  _modifier->explodeNum = worn->explodeNum;
+}
+
 std::string GameObject::textureName(bool lastHit) const {
   const int hits = lastHit ? 1 : std::max(explodeNum - explodeCount, 1);
   return TextureName{_type, _color, hits, explodeCount + 1, std::string(id())}.get();

@@ -57,6 +57,13 @@ enum Mark : uint16_t {
   COUNTED = 4096
 };
 
+// What begins as a copy of another one is an object of its own, with nobody who holds or hears it yet.
+class Copyable : public rt::Object {
+ protected:
+  Copyable() = default;
+  Copyable(const Copyable&) : rt::Object() {}
+};
+
 // Everything that stands on a board: pieces, specials, blockers, covers, tiles. It knows its cell, its
 // colour, the hits that it has taken and can take, and what it wears; it says what the operators may do with
 // it, and passes every hit through one cycle: the glass over it first, then what it wears,
@@ -64,7 +71,7 @@ enum Mark : uint16_t {
 //
 // A kind is a small class that overrides a few of the hooks below, in a file of its own under pieces/, and a
 // row in GameObjectTypes.def. Objects are made by the GameObjectFactory only.
-class GameObject : public rt::Object {
+class GameObject : public Copyable {
  public:
   GameObject(AbstractBoard& board, GameObjectType type, BreakType look = BreakType::NONE)
       : breakType(look), _board(&board), _type(type), _can(traits(type).can) {}
@@ -184,6 +191,10 @@ class GameObject : public rt::Object {
 
   // A look-alike for the screen, on no layer.
   virtual rt::Ref<GameObject> clone() const;
+  // On another board, where a copy of this one is to go on just as this one would. What links pieces together
+  // is tied again once all of them stand there.
+  void joinBoard(AbstractBoard& board);
+  virtual void linkCopy() {}
   rt::Value toJSONObject() const;
 
   bool hasSpecifier(Specifier specifier) const { return specifiers & specifier; }
@@ -252,11 +263,17 @@ class GameObject : public rt::Object {
 // and the type table finds it.
 template <class Piece>
 rt::Ref<GameObject> makePiece(AbstractBoard& board, GameObjectType type);
+template <class Piece>
+rt::Ref<GameObject> copyPiece(const GameObject& piece);
 
 #define BOARD_PIECE(Piece)                                                           \
   template <>                                                                        \
   rt::Ref<GameObject> makePiece<Piece>(AbstractBoard & board, GameObjectType type) { \
     return rt::make<Piece>(board, type);                                             \
+  }                                                                                  \
+  template <>                                                                        \
+  rt::Ref<GameObject> copyPiece<Piece>(const GameObject& piece) {                    \
+    return rt::make<Piece>(static_cast<const Piece&>(piece));                        \
   }
 
 }  // namespace match

@@ -6,15 +6,21 @@
 
 namespace match {
 
-#define KIND(constant, text, layer, type, can, groups, ...) \
-  class type;                                               \
-  template <>                                               \
-  rt::Ref<GameObject> makePiece<type>(AbstractBoard&, GameObjectType);
+#define KIND(constant, text, layer, type, can, groups, ...)            \
+  class type;                                                          \
+  template <>                                                          \
+  rt::Ref<GameObject> makePiece<type>(AbstractBoard&, GameObjectType); \
+  template <>                                                          \
+  rt::Ref<GameObject> copyPiece<type>(const GameObject&);
 #include "model/types/GameObjectTypes.def"
 
 template <>
 rt::Ref<GameObject> makePiece<GameObject>(AbstractBoard& board, GameObjectType type) {
   return rt::make<GameObject>(board, type);
+}
+template <>
+rt::Ref<GameObject> copyPiece<GameObject>(const GameObject& piece) {
+  return rt::make<GameObject>(piece);
 }
 
 class BubbleModifier;
@@ -42,6 +48,12 @@ using Maker = rt::Ref<GameObject> (*)(AbstractBoard&, GameObjectType);
 constexpr Maker MAKERS[] = {
     nullptr,
 #define KIND(constant, text, layer, type, can, groups, ...) &makePiece<type>,
+#include "model/types/GameObjectTypes.def"
+};
+
+constexpr rt::Ref<GameObject> (*COPIERS[])(const GameObject&) = {
+    nullptr,
+#define KIND(constant, text, layer, type, can, groups, ...) &copyPiece<type>,
 #include "model/types/GameObjectTypes.def"
 };
 
@@ -81,6 +93,12 @@ MatchColor firstColor(const ObjectRecord& record, const Board& board) {
 
 rt::Ref<GameObject> GameObjectFactory::createBare(GameObjectType type, AbstractBoard& board) {
   return MAKERS[static_cast<int>(type)](board, type);
+}
+
+rt::Ref<GameObject> GameObjectFactory::createCopy(const GameObject& object, AbstractBoard& board) {
+  rt::Ref<GameObject> copy = COPIERS[static_cast<int>(object.type())](object);
+  copy->joinBoard(board);
+  return copy;
 }
 
 rt::Ref<GameObject> GameObjectFactory::createModel(const ObjectRecord& record, AbstractBoard& board) {

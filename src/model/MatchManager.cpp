@@ -68,6 +68,22 @@ void MatchManager::reset() {
   _maxSpawnManager.init(_board.level());
 }
 
+void MatchManager::continueFrom(const MatchManager& other) {
+  _maxSpawnManager = other._maxSpawnManager;
+  _gameState = other._gameState;
+  _move = other._move;
+  _moved = other._moved;
+  _score = other._score;
+  _multiplier = other._multiplier;
+  _gameResultChecked = other._gameResultChecked;
+  _trackingObstacles = other._trackingObstacles;
+  preBonusScore = other.preBonusScore;
+  preBonusMoves = other.preBonusMoves;
+  collectionEventObjectiveCollectAmount = other.collectionEventObjectiveCollectAmount;
+  if (_gameState == GameState::GAME_COMPLETE)
+    _board.bus().on<&MatchManager::onEndGameBonusStart>(NotificationType::END_GAME_BONUS_START, *this);
+}
+
 void MatchManager::setGameState(GameState state) {
   const bool isWon = state == GameState::GAME_COMPLETE && _gameState != state;
   _gameState = state;

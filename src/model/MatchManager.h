@@ -40,6 +40,9 @@ class MatchManager : public rt::Object {
   explicit MatchManager(Board& board);
   void init();
   void reset();
+  // Of a copied board: the state, points and counts of the other one. A won level's bonus begins when the bus
+  // says so.
+  void continueFrom(const MatchManager& other);
   void resetState() { _gameState = GameState::GAME_PLAYING; }
   // Lets go of what was counted for events and tracking; a continue keeps it.
   void endAttempt();

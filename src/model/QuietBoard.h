@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/NotificationType.h"
 #include "config/SessionFlagsVO.h"
 #include "model/Board.h"
 #include "model/BoardConfig.h"
@@ -15,6 +16,14 @@ struct QuietBoard {
   QuietBoard(const BoardConfig& settings, const SessionFlagsVO& run, int seed)
       : random(seed), config(settings), flags(run) {}
   ~QuietBoard() { board->dispose(); }
+
+  // Of the level that has just been won on another board: what its player is about to see.
+  void playBonusOf(const Board& won) {
+    random = won.random();
+    board->continueFrom(won);
+    bus->dispatchEventWith(NotificationType::END_GAME_BONUS_START);
+    presenter->settle();
+  }
 
   rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
   rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();

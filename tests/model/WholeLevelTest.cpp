@@ -84,6 +84,45 @@ TEST(WholeLevel, SameSeedSameGame) {
   }
 }
 
+// Plays the bonus ahead when the goals are met.
+struct Foreseen : MetaGame {
+  void bonusStarts(const LevelDef&, int score, int, int) override {
+    QuietBoard<> ahead(board->config(), {.aiMode = true, .aiManyMode = true}, 0);
+    ahead.playBonusOf(*board);
+    foreseen = ahead.board->score();
+    waves = ahead.board->glazeBurstCascades();
+    EXPECT_EQ(board->score(), score) << "the player's own board stays as it is";
+  }
+  void reportWin(const LevelDef&, int score, int, int) override {
+    reached = score;
+    EXPECT_EQ(board->glazeBurstCascades(), waves);
+  }
+
+  const Board* board = nullptr;
+  int foreseen = 0, reached = 0, waves = 0;
+};
+
+TEST(WholeLevel, ABonusIsKnownBeforeItIsSeen) {
+  TestBoard<Foreseen> game(11);
+  rt::setLogLevel(rt::LogLevel::warning);
+  game.game.board = game.board.get();
+  int won = 0;
+  for (int seed = 1; seed <= 300; ++seed) {
+    ASSERT_TRUE(game.board->loadLevel(*randomLevel(seed)));
+    game.board->start();
+    game.presenter->settle();
+    while (game.board->rules().playing()) {
+      const BoardMoveMaker::Move move = game.board->moveMaker().getAIMove(1);
+      game.board->swipeObject(*move.first, *move.second, move.direction);
+      game.presenter->settle();
+    }
+    if (game.board->rules().gameState() != GameState::GAME_COMPLETE) continue;
+    ++won;
+    EXPECT_EQ(game.game.foreseen, game.game.reached) << "level " << seed;
+  }
+  EXPECT_GT(won, 15);
+}
+
 // Levels that give more than they take: moves that rain in, and specials that set each other off.
 TEST(WholeLevel, EveryGameEnds) {
   const struct {

@@ -28,6 +28,8 @@ class PVPCollectionEventManager final : public PVPEventManager {
   bool countPiece(const GameObject& piece);
   // Found in the level in play.
   int currentTempCollectionItemCount() const { return _levelCount; }
+  // So many were found in a level that the last run of the game has won.
+  void takeOverLevel(int found) { _levelCount = found; }
   // Something else has found pieces, such as a costume.
   void addItemToCollection(int amount = 1);
   // The player's row in the ranking that was seen last; -1 before.

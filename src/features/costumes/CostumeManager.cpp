@@ -16,7 +16,7 @@ namespace match {
 namespace {
 
 constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", LAST_PARTS = "lastPartsGranted",
-                           FTUE = "ftue", WORN = "current_costume";
+                           FTUE = "ftue", WORN = "current_costume", UNSEEN_GIFT = "unseenGift";
 
 // By their names in what is kept.
 constexpr std::pair<std::string_view, std::string_view> TAUGHT[] = {
@@ -79,6 +79,8 @@ void CostumeManager::init() {
   // Who can't wear them yet is given them nevertheless.
   joinLedger();
   if (!_enabled) return;
+  // The last run has ended before the player saw it.
+  if (Perk* perk = wornPerk(); perk && _data[UNSEEN_GIFT].boolean()) perk->setHasPerkToShow(true);
   if (_energy->isFirstTime()) _taught.remove(TUTORIAL_COMPLETE_COSTUME);
   answerQuestions();
   _services.bus.on<&CostumeManager::onFailGame>(NotificationType::FAIL_GAME, *this);
@@ -230,10 +232,20 @@ void CostumeManager::startTutorial(std::string_view id) {
 
 void CostumeManager::levelWon(const LevelDef& level, int, int unlockedBefore) {
   if (CollectingPerk* perk = collectingPerk()) perk->endLevel();
-  if (Perk* perk = wornPerk())
-    perk->on({.trigger = PerkTrigger::WIN,
-              .level = &level,
-              .isNewLevel = hasOpenedNext(level, unlockedBefore, _services.questions)});
+  Perk* perk = wornPerk();
+  const bool hasGiven =
+      perk && perk->on({.trigger = PerkTrigger::WIN,
+                        .level = &level,
+                        .isNewLevel = hasOpenedNext(level, unlockedBefore, _services.questions)});
+  if (!hasGiven) return;
+  _data.set(UNSEEN_GIFT, true);
+  store();
+}
+
+void CostumeManager::giftSeen() {
+  if (!_data.has(UNSEEN_GIFT)) return;
+  _data.remove(UNSEEN_GIFT);
+  store();
 }
 
 void CostumeManager::onFailGame() {

@@ -148,6 +148,7 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   friend void live::costumes(Singleton& game);
   // Takes part in the screens; in CostumeViews.cpp.
   void joinScreens(Singleton& game);
+  void giftSeen();
   bool showNews();
   bool showOutOfEnergy();
   void addBadges(Singleton& game);

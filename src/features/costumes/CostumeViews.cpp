@@ -99,9 +99,10 @@ rt::Ref<BaseUiElement> CostumeManager::summary() {
 // ---- In a level
 
 void CostumeManager::joinScreens(Singleton& game) {
-  showPerk = [](Perk& perk, std::function<void()> seen) {
+  showPerk = [this](Perk& perk, std::function<void()> seen) {
     if (!perk.hasPerkToShow()) return false;
     perk.setHasPerkToShow(false);
+    giftSeen();
     rt::make<PerkPopup>(perk, std::move(seen))->displayPopUp();
     return true;
   };

@@ -51,10 +51,14 @@ bool isOutOfLives(const Perk& perk, const Moment&) {
   return !lives.isFree() && lives.numLife() == 0;
 }
 
-// A win that only the next run of the game hears of has no screen, and nobody there to be thanked.
+// The next run of the game may have to settle a win; of side maps it knows too little then.
+bool isWinClear(const Perk& perk, const Moment& moment) {
+  return services(perk).isLevelShown() || moment.level->event == 0;
+}
+
 bool isHard(const Perk& perk, const Moment& moment) {
   return (isWanted(perk, moment) || EndOfContentManager::isPlayed(moment.level->id())) &&
-         services(perk).isLevelShown() && !questions(perk).inEpicFiestaMap() &&
+         isWinClear(perk, moment) && !questions(perk).inEpicFiestaMap() &&
          services(perk).user.isHardLevel(moment.level->numericId);
 }
 
@@ -68,8 +72,8 @@ bool hasBoxToWaitFor(const Perk& perk, const Moment& moment) {
 }
 
 bool hasCorn(const Perk& perk, const Moment& moment) {
-  return services(perk).isLevelShown() && (isWanted(perk, moment) || questions(perk).inEpicFiestaMap() ||
-                                           EndOfContentManager::isPlayed(moment.level->id()));
+  return isWinClear(perk, moment) && (isWanted(perk, moment) || questions(perk).inEpicFiestaMap() ||
+                                      EndOfContentManager::isPlayed(moment.level->id()));
 }
 
 bool isInStreak(const Perk& perk, const Moment&) {

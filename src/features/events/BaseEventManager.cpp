@@ -66,6 +66,7 @@ double BaseEventManager::now() const {
 void BaseEventManager::updateManager() {
   if (_currentEventInstance && !_currentEventInstance->instanceStateRunning()) removeCurrentEventInstance();
   const double passed = passedEventIndex();
+  EventInstance* ended = nullptr;
   for (const rt::Ref<EventInstance>& instance :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     if (instance->instanceStateRunning()) {
@@ -74,14 +75,22 @@ void BaseEventManager::updateManager() {
       else
         _generalEventManager.killEvent(*instance);
     } else if (instance->instanceState == EventInstance::STATE_EXPIRED) {
-      if (_services.user.openWin().isObject()) {
-        _currentEventInstance = instance.get();
-        continue;
-      }
+      if (isOfOpenWin(*instance)) ended = instance.get();
+      if (_services.user.openWin().isObject()) continue;
       updatePassedEventIndex(instance->eventStartServerTime);
       _generalEventManager.killEvent(*instance);
     }
   }
+  if (ended) _currentEventInstance = ended;
+}
+
+// Older releases didn't keep when the level began; then it's the one that runs, or else the last one.
+bool BaseEventManager::isOfOpenWin(const EventInstance& instance) const {
+  const rt::Value& win = _services.user.openWin();
+  if (!win.isObject()) return false;
+  if (!win.has("beganAt")) return !nextInstance() || !nextInstance()->instanceStateRunning();
+  const double beganAt = win["beganAt"].number();
+  return instance.eventStartServerTime <= beganAt && beganAt < instance.eventExpireServerTime;
 }
 
 void BaseEventManager::assignCurrentEventInstance(EventInstance& instance) {

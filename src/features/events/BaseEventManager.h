@@ -69,6 +69,8 @@ class BaseEventManager : public rt::Object, public gs::Persistable, public LiveF
  protected:
   virtual void setupNewEvent() {}
   virtual void assignCurrentEventInstance(EventInstance& instance);
+  // A win waits that the last run's end cut off, and its level began while this occurrence ran.
+  bool isOfOpenWin(const EventInstance& instance) const;
   virtual void removeCurrentEventInstance() { _currentEventInstance = nullptr; }
   virtual std::string getLevelForTracking() const { return std::to_string(_currentLevel); }
   void finishClaim();

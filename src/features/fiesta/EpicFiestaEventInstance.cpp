@@ -1,5 +1,7 @@
 #include "features/fiesta/EpicFiestaEventInstance.h"
 
+#include "features/profile/User.h"
+
 namespace match {
 
 EpicFiestaEventInstance::EpicFiestaEventInstance(const FeatureServices& services, rt::Value entry)
@@ -52,8 +54,10 @@ void EpicFiestaEventInstance::setCurrentLevel(int level) {
 }
 
 void EpicFiestaEventInstance::addCurrentLevel() {
-  // Time may have run out during the level.
-  if (!instanceStateRunning()) return;
+  // Time may have run out during the level. With its goals met before that, it's won all the same.
+  const rt::Value& wonAt = services().user.openWin()["wonAt"];
+  const bool isWonInTime = !wonAt.isNone() && wonAt.number() < eventExpireServerTime;
+  if (!instanceStateRunning() && !(instanceState == STATE_EXPIRED && isWonInTime)) return;
   const bool isLast = _currentLevel == levelCount();
   keep("isWonAtAll", true);
   if (isLast) {

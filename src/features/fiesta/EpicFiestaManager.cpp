@@ -192,6 +192,10 @@ void EpicFiestaManager::addLevelCount() {
   setInLevel(false);
   if (!_currentEventInstance) return;
   currentEventInstance()->addCurrentLevel();
+  // Its end came first, and nobody else waits for more of it.
+  if (_currentEventInstance->unclaimed &&
+      _currentEventInstance->instanceState == EventInstance::STATE_EXPIRED)
+    _generalEventManager.completeEvent(*_currentEventInstance);
   if (_currentEventInstance->instanceState == EventInstance::STATE_COMPLETED) _wasInEpicFiesta = true;
 }
 

@@ -3,6 +3,7 @@
 #include "config/GameConfig.h"
 #include "config/LocalizationUtil.h"
 #include "config/ModelManager.h"
+#include "config/TimeFormat.h"
 #include "controller/GameController.h"
 #include "features/ads/AdMediationManager.h"
 #include "features/boosters/UserBoostersManager.h"
@@ -18,6 +19,7 @@
 #include "features/tuning/VLRDynamicTuningServicesAPI.h"
 #include "features/tutorial/TutorialManager.h"
 #include "model/MatchManager.h"
+#include "model/QuietBoard.h"
 #include "model/level/LevelDictionary.h"
 
 namespace match {
@@ -40,6 +42,19 @@ rt::Ref<LevelDef> levelOf(const rt::Value& win) {
   level->numericId = win["numericId"].integer();
   return level;
 }
+
+// Looks on while a bonus is played ahead. What breaks there is the player's only once it's paid.
+struct Onlooker : MetaGame {
+  bool isCollected(const GameObject& piece) const override { return player->isCollected(piece); }
+  bool countsForCompetition(const GameObject& piece) override {
+    if (competition) found += competition->valueOf(piece);
+    return false;
+  }
+
+  const MetaGame* player = nullptr;
+  const PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
+  int found = competition ? competition->currentTempCollectionItemCount() : 0;
+};
 
 }  // namespace
 
@@ -77,6 +92,8 @@ void WholeGame::levelLoaded(const LevelDef& level) {
 // Only now has the attempt its number, under which the analysts count what was used in it.
 void WholeGame::levelStarts(const LevelDef& level) {
   _isWinTold = false;
+  _beganAt = static_cast<double>(TimeFormat::timestamp(_singleton.engine().clock));
+  _wonAt = 0;
   MetaGame::levelStarts(level);
   for (const rt::Value& booster : std::exchange(_pregameBoosters, {})) trackPregameBooster(booster);
 }
@@ -91,32 +108,55 @@ bool WholeGame::maySwipe(const GameObject& first, const GameObject& second) cons
   return !tutorials || tutorials->maySwipe(first, second);
 }
 
-// The bonus takes its time, and a player who has won may put the phone away.
+// The bonus takes its time, and a player who has won may put the phone away. What it will bring is kept with
+// the win, so that the next start can pay it all.
 void WholeGame::bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) {
-  keepWin(level, score, stars, movesLeft, false);
+  _wonAt = static_cast<double>(TimeFormat::timestamp(_singleton.engine().clock));
+  const rt::Value win = winOf(level, score, stars, movesLeft);
+  rt::Failure::guard("a bonus that is played ahead", [&] { addBonus(level, win); });
+  _user.setOpenWin(win);
   MetaGame::bonusStarts(level, score, stars, movesLeft);
   _singleton.saveNow();
 }
 
+void WholeGame::addBonus(const LevelDef& level, rt::Value win) const {
+  const Board& board = _singleton.gameController()->board();
+  if (board.rules().gameState() != GameState::GAME_COMPLETE) return;
+  QuietBoard<Onlooker> ahead(board.config(), {.aiMode = true, .aiManyMode = true}, 0);
+  ahead.game.player = this;
+  ahead.playBonusOf(board);
+  win.set("score", ahead.board->score());
+  win.set("stars", level.scoreThreshold(ahead.board->score()));
+  win.set("collected", ahead.board->rules().collectionEventObjectiveCollectAmount);
+  win.set("found", ahead.game.found);
+}
+
 void WholeGame::reportWin(const LevelDef& level, int score, int stars, int movesLeft) {
-  if (!_isWinTold) keepWin(level, score, stars, movesLeft, true);
+  if (!_isWinTold) {
+    rt::Value win = winOf(level, score, stars, movesLeft);
+    win.set("isRecorded", true);
+    _user.setOpenWin(win);
+  }
   MetaGame::reportWin(level, score, stars, movesLeft);
 }
 
 // From here on the next start can do what is left.
-void WholeGame::keepWin(const LevelDef& level, int score, int stars, int movesLeft, bool isRecorded) {
+rt::Value WholeGame::winOf(const LevelDef& level, int score, int stars, int movesLeft) const {
+  const double now = static_cast<double>(TimeFormat::timestamp(_singleton.engine().clock));
   const int collected = _singleton.gameController()->board().rules().collectionEventObjectiveCollectAmount;
-  _user.setOpenWin(rt::Value::object({{"episode", level.episode},
-                                      {"game", level.game},
-                                      {"event", level.event},
-                                      {"numericId", level.numericId},
-                                      {"score", score},
-                                      {"stars", stars},
-                                      {"movesLeft", movesLeft},
-                                      {"isRecorded", isRecorded},
-                                      {"collected", collected},
-                                      {"unlockedBefore", _user.unlockedLevelId()},
-                                      {"told", 0}}));
+  return rt::Value::object({{"episode", level.episode},
+                            {"game", level.game},
+                            {"event", level.event},
+                            {"numericId", level.numericId},
+                            {"score", score},
+                            {"stars", stars},
+                            {"movesLeft", movesLeft},
+                            {"isRecorded", false},
+                            {"collected", collected},
+                            {"unlockedBefore", _user.unlockedLevelId()},
+                            {"beganAt", _beganAt > 0 ? _beganAt : now},
+                            {"wonAt", _wonAt > 0 ? _wonAt : now},
+                            {"told", 0}});
 }
 
 void WholeGame::levelWon(const LevelDef& level, int collected, int unlockedBefore) {
@@ -146,8 +186,11 @@ void WholeGame::settleOpenWin() {
   const rt::Value win = _user.openWin();
   if (!win.isObject()) return;
   const rt::Ref<LevelDef> level = levelOf(win);
-  if (!win["isRecorded"].boolean())
+  if (!win["isRecorded"].boolean()) {
+    PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
+    if (competition && win.has("found")) competition->takeOverLevel(win["found"].integer());
     MetaGame::reportWin(*level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
+  }
   if (level->event == 0 && level->numericId == _user.unlockedLevelIdPure()) _user.openUnseen();
   // Side maps go on by it too, unless they did so before.
   if (level->event != 0 && level->event == _questions.epicFiestaEvent() &&

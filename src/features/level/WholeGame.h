@@ -51,7 +51,8 @@ class WholeGame : public MetaGame {
   }
 
  private:
-  void keepWin(const LevelDef& level, int score, int stars, int movesLeft, bool isRecorded);
+  rt::Value winOf(const LevelDef& level, int score, int stars, int movesLeft) const;
+  void addBonus(const LevelDef& level, rt::Value win) const;
   void tellOfWin(const LevelDef& level);
   rt::Value vitals(bool atStart);
   void trackPregameBooster(const rt::Value& booster);
@@ -66,6 +67,8 @@ class WholeGame : public MetaGame {
   bool _isWinTold = false;
   // They lie on a board that hasn't begun yet.
   std::vector<rt::Value> _pregameBoosters;
+  // When this attempt began and its goals were met, in seconds since 1970; what ended later counts the win.
+  double _beganAt = 0, _wonAt = 0;
   // What this attempt can bring where stars count in place of points.
   int _starsAtStake = 0;
 };

@@ -137,6 +137,12 @@ void LevelProgressionEventInstance::changeEventState() {
   _timeLeft = 0;
 }
 
+// A chest that was reached in time is still to be seen.
+void LevelProgressionEventInstance::onTimerUpdate() {
+  if (!aboutToAward() || now() < eventExpireServerTime) return EventInstance::onTimerUpdate();
+  _timeLeft = 0;
+}
+
 // ---- Chests
 
 // Whoever has the last chest, and has seen it, is through.

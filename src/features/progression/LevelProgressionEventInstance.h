@@ -15,6 +15,10 @@ class LevelProgressionEventInstance final : public EventInstance {
 
   LevelProgressionEventInstance(const FeatureServices& services, rt::Value entry);
   static std::span<const Field<LevelProgressionEventInstance>> fields();
+  // Whether what was kept of one has a chest that the player hasn't seen yet.
+  static bool owes(const rt::Value& entry) {
+    return entry["instanceState"].text() == STATE_PARTIALLY_COMPLETED;
+  }
 
   // The last chest that was reached, -1 before the first; and how many levels were won, the last of them.
   int tierCount = -1, levelCount = -1, currentLevel = -1;
@@ -38,7 +42,8 @@ class LevelProgressionEventInstance final : public EventInstance {
   void changeEventState();
 
   bool instanceStateRunning() const override {
-    return EventInstance::instanceStateRunning() && possibleToFinish();
+    return EventInstance::instanceStateRunning() && possibleToFinish() &&
+           (!aboutToAward() || now() < eventExpireServerTime);
   }
   bool aboutToAward() const {
     return instanceState == STATE_PARTIALLY_COMPLETED || instanceState == STATE_COMPLETED;
@@ -53,6 +58,9 @@ class LevelProgressionEventInstance final : public EventInstance {
   std::vector<RewardDef> claimRewards(int tier) override;
   std::vector<RewardDef> getRewardsArray(int tier) override;
   Name getCurrentEventStatusForSocialPanel() const override;
+
+ protected:
+  void onTimerUpdate() override;
 
  private:
   void read(const rt::Value& entry) override;

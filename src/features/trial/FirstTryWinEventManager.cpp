@@ -53,14 +53,18 @@ FirstTryWinEventInstance* FirstTryWinEventManager::currentEventInstance() const 
 // One that is over and has nothing left to give goes.
 void FirstTryWinEventManager::updateManager() {
   BaseEventManager::updateManager();
-  if (!config()["enabled"].boolean()) removeCurrentEventInstance();
   for (const rt::Ref<EventInstance>& each :
        GeneralEventManager::Instances(_generalEventManager.getEventInstances(_names.eventName))) {
     const bool isOver = each->instanceState == EventInstance::STATE_COMPLETED;
+    if (isOver && _services.user.openWin().isObject()) {
+      if (isOfOpenWin(*each)) _currentEventInstance = each.get();
+      continue;
+    }
     if (!isOver || static_cast<Instance&>(*each).getUnclaimedTier() >= 0) continue;
     updatePassedEventIndex(rt::toInt(each->eventStartServerTime));
     _generalEventManager.killEvent(*each);
   }
+  if (!config()["enabled"].boolean()) removeCurrentEventInstance();
 }
 
 bool FirstTryWinEventManager::currentEventPassable() const {

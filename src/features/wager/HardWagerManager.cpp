@@ -13,7 +13,8 @@ HardWagerManager::HardWagerManager(const FeatureServices& services) : _services(
 }
 
 std::span<const Field<HardWagerManager>> HardWagerManager::fields() {
-  static constexpr Field<HardWagerManager> all[] = {field<&HardWagerManager::_wonLevel>("wonLevel")};
+  static constexpr Field<HardWagerManager> all[] = {field<&HardWagerManager::_wonLevel>("wonLevel"),
+                                                    field<&HardWagerManager::_prize>("prize")};
   return all;
 }
 
@@ -33,7 +34,14 @@ void HardWagerManager::levelWon(const LevelDef& level, int, int) {
   store();
   const auto promised = _services.rewards.generateRewardsArray(draw(), RewardsManager::LivesUnit::TIER);
   const auto time = static_cast<double>(_services.clock.epochMilliseconds());
-  _prize = RewardUtil::claimRewards(_services.rewards, {"hard_wager", time}, promised, "HardWager_");
+  _prize = rt::Value::list();
+  for (const RewardDef& won :
+       RewardUtil::claimRewards(_services.rewards, {"hard_wager", time}, promised, "HardWager_"))
+    _prize.push(rt::Value::object({{"type", won.type},
+                                   {"amount", won.amount},
+                                   {"time", static_cast<double>(won.time.count())},
+                                   {"imageName", won.imageName}}));
+  store();
 }
 
 rt::Value HardWagerManager::draw() {

@@ -8,6 +8,8 @@
 
 namespace match {
 
+class HardWagerPopup;
+
 // The wager on a hard level: who takes it and wins at this very attempt gets one of the prizes in
 // "wageringRewards" of "hardLevelsConfig", by chance. What players see of it is in HardWagerViews.cpp.
 class HardWagerManager final : public AbstractPersistableObject<HardWagerManager>,
@@ -23,13 +25,17 @@ class HardWagerManager final : public AbstractPersistableObject<HardWagerManager
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
   std::optional<LastChance> lastChance(bool moved) override;
+  // A prize of which the player doesn't know yet, since the game ended before that.
+  void onMapShown(MapScreen& map) override;
 
   static std::span<const Field<HardWagerManager>> fields();
 
  private:
   using Then = GameQuestions::Then;
   bool offer(const Then& taken);
-  bool claim(const Then& closed) const;
+  bool claim(const Then& closed);
+  // Tells of the last prize, which counts as seen once the popup was closed.
+  rt::Ref<HardWagerPopup> makePrizePopup(const Then& closed);
   // One set of rewards; absent where the config has none.
   static rt::Value draw();
 
@@ -37,8 +43,8 @@ class HardWagerManager final : public AbstractPersistableObject<HardWagerManager
   bool _isTaken = false;
   // The level that was won with it, by its numeric id, while the prize isn't given yet.
   int _wonLevel = 0;
-  // What the last one has brought.
-  RewardsManager::Rewards _prize;
+  // What the last one has brought, until the player has seen it.
+  rt::Value _prize;
 };
 
 }  // namespace match

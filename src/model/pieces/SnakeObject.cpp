@@ -49,6 +49,11 @@ rt::Ref<GameObject> SnakeObject::clone() const {
   return copy;
 }
 
+void SnakeObject::linkCopy() {
+  for (rt::Weak<SnakeObject>* next : {&_toHead, &_toTail})
+    if (*next) *next = static_cast<SnakeObject*>(board().getObject((*next)->xGrid(), (*next)->yGrid()));
+}
+
 // ---- Growth
 
 void SnakeObject::onMoveDone() {

@@ -19,6 +19,7 @@ class SnakeObject : public GameObject {
   double butterflyScore(double score, const GameObject& butterfly) const override;
   std::string_view id() const override { return _id; }
   rt::Ref<GameObject> clone() const override;
+  void linkCopy() override;
 
   State state() const { return _state; }
   Direction direction() const { return _direction; }

@@ -304,6 +304,20 @@ TEST_F(Costumes, HelpInManyWays) {
   GameConfig::STREAKS_ENABLED = false;
 }
 
+TEST_F(Costumes, TellOfAGiftThatTheLastRunHasNotShown) {
+  energy(true);
+  closeFor(0);
+  EXPECT_TRUE(give(R"({"costume:torero": 1})"));
+  wardrobe->equipCostume("torero");
+  closeFor(0);
+  EXPECT_FALSE(wardrobe->hasPerkToShow());
+  win(60);
+  EXPECT_EQ(user->lollipops(), 50);
+  closeFor(0);
+  EXPECT_TRUE(wardrobe->hasPerkToShow());
+  EXPECT_EQ(user->lollipops(), 50);
+}
+
 // The game ends at the worst moment: the gift is promised, and nothing has changed yet.
 TEST_F(Costumes, AreNeitherLostNorPaidTwice) {
   energy(true);

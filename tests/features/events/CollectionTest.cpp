@@ -99,11 +99,22 @@ TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) 
     ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
   }
   {
-    const LiveGame next(soon, {collection(20)});
+    // The calendar still lists the one before it.
+    const LiveGame::Plan past{ModelManager::COLLECTION_EVENT_CONFIG,
+                              R"({"eventType": "collectionEvent", "eventStartServerTime": -96,
+                                  "eventExpireServerTime": -48, "gameObjectType": "blue",
+                                  "rewards": {"coins": 1}, "amountToCollect": 20})"};
+    const LiveGame next(soon, {collection(20), past});
     EXPECT_EQ(next.find<CollectionEventManager>().currentEventInstance()->amountCollected, 20);
   }
-  // Its time is over, and no calendar knows it any more.
-  const LiveGame next(late, {}, 100);
+  // Its time is over, and another one runs by now.
+  const LiveGame::Plan now{ModelManager::COLLECTION_EVENT_CONFIG,
+                           R"({"eventType": "collectionEvent", "eventStartServerTime": 90,
+                               "eventExpireServerTime": 120, "gameObjectType": "blue",
+                               "rewards": {"coins": 1}, "amountToCollect": 20})"};
+  const LiveGame next(late, {now}, 100);
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
+  next.run.play({"key BACK", "wait 2"});
   EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards");
 }
 

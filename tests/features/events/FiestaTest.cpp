@@ -187,6 +187,25 @@ TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
   EXPECT_EQ(fiesta(game).currentLevel(), 1) << "and this one wasn't";
 }
 
+// Its last level was won in time, but the player comes back late.
+TEST_F(Fiesta, PaysThoughTheGameEndedInItsLastBonus) {
+  const rt::TestFolder copy;
+  int coins = 0;
+  {
+    const LiveGame game(data, {FIESTA});
+    coins = game.user().lollipops();
+    game.run.play({"key BACK", "wait 2"});
+    enter(game);
+    for (int level = 1; level <= 2; ++level) win(game);
+    begin(game);
+    game.winWithBonus(data, copy.path());
+  }
+  const LiveGame game(copy.path(), {}, 30);
+  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
+  game.run.play({"tap _greenButton", "wait 4"});
+  EXPECT_EQ(game.user().lollipops(), coins + FIESTA_PRIZE);
+}
+
 // First another setting, and then the fiesta itself.
 TEST_F(Fiesta, OutlastsWhatTheServerChangesMeanwhile) {
   const LiveGame game(data, {FIESTA});

@@ -10,6 +10,7 @@
 #include "gs/GS.h"
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
+#include "support/BatteryDies.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -69,6 +70,18 @@ struct LiveGame {
     run.play({"wait 4"});
   }
 
+  // The level in play, with a bonus. `copy` is what the next start finds if the game ends as that begins.
+  void winWithBonus(const std::string& data, const std::string& copy) const {
+    run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) { batteryDies(data, copy); });
+    ASSERT_TRUE(run.awaitMove());
+    Board& board = run.board();
+    for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
+    const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
+    ASSERT_TRUE(move);
+    run.swipe(*move.first, *move.second);
+    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+  }
+
   RunningGame run;
 
  private:
@@ -87,10 +100,13 @@ struct LiveGame {
       rt::Value entry = rt::parseJson(plan.entry);
       for (const char* time : {"eventStartServerTime", "eventExpireServerTime", "endTime"})
         if (entry.has(time)) entry.set(time, NOON + entry[time].number() * HOUR);
-      if (entry.has("eventType"))
-        setList(plan.config, rt::Value::list({entry}));
-      else
+      if (!entry.has("eventType")) {
         ModelManager::instance().getModel(plan.config)->setObjects(entry);
+        continue;
+      }
+      rt::Value list = ModelManager::instance().data(plan.config)["eventList"].clone();
+      list.push(entry);
+      setList(plan.config, list);
     }
     GameConfig::GRULOK_V2_EVENT_ENABLED =
         ModelManager::instance().data(ModelManager::GRULOK_V2_CONFIG)["enabled"].boolean();

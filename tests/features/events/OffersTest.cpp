@@ -241,8 +241,12 @@ TEST_F(Offers, AWagerIsWonLostAndLeft) {
     win(game);
     kill();
   }
-  const LiveGame game(data);
-  EXPECT_EQ(game.user().lollipops(), coins + 60);
+  for (const char* popup : {"HardWagerPopup", ""}) {
+    const LiveGame game(data);
+    EXPECT_EQ(game.user().lollipops(), coins + 60);
+    EXPECT_EQ(RunningGame::popup(), popup) << "what nobody saw";
+    closeAll(game);
+  }
 }
 
 TEST_F(Offers, AWagerIsStillThereAfterTheGameWasClosedOverIt) {

@@ -71,6 +71,19 @@ TEST_F(Progression, EndsOnlyAfterTheLevelInPlay) {
   EXPECT_FALSE(game.find<LevelProgressionEventManager>().currentEventInstance());
 }
 
+TEST_F(Progression, ShowsAChestThatWasReachedInTimeHoweverLate) {
+  {
+    const LiveGame game(folder.path(), {CHESTS});
+    game.run.play({"key BACK", "wait 1"});
+    win(game);
+  }
+  for (const char* popup : {"LevelProgressionEventPopUp_claim_rewards", ""}) {
+    const LiveGame game(folder.path(), {}, 30);
+    EXPECT_EQ(RunningGame::popup(), popup);
+    game.run.play({"key BACK", "wait 2"});
+  }
+}
+
 // The battery dies in the bonus.
 TEST_F(Progression, CountsAWinThatWasCutOff) {
   const rt::TestFolder later;

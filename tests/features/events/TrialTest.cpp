@@ -54,6 +54,20 @@ TEST_F(Trial, PaysEveryChestAlsoWhenTimeIsUp) {
   EXPECT_EQ(RunningGame::popup(), "");
 }
 
+TEST_F(Trial, PaysALevelWhoseBonusNobodySawToItsEnd) {
+  const rt::TestFolder copy;
+  int coins = 0;
+  {
+    const LiveGame game(data, {TRIAL});
+    coins = game.user().lollipops();
+    game.run.play({"tap _playBtn", "wait 2", "tap _playButton", "wait 1"});
+    game.winWithBonus(data, copy.path());
+  }
+  const LiveGame game(copy.path(), {}, 40);
+  openChest(game);
+  EXPECT_EQ(game.user().lollipops(), coins + SILVER);
+}
+
 TEST_F(Trial, ShowsHowFarThePlayerHasCome) {
   const LiveGame game(data, {TRIAL});
   FirstTryWinEventInstance& trial = *game.find<FirstTryWinEventManager>().currentEventInstance();

@@ -44,36 +44,52 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   EXPECT_TRUE(Sounds::isSoundOn());
 }
 
-TEST(Progress, AWinCountsOnceWhetherOrNotItsBonusEnds) {
+// The bonus brings points, and with them stars, before it's seen.
+TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
   rt::TestFolder folder;
-  const std::string data = folder / "data", copy = folder / "copy";
-  int scoreSoFar = 0, score = 0;
+  const std::string data = folder / "data";
+  std::vector<std::string> copies;
+  const auto die = [&] {
+    copies.push_back(folder / rt::join("copy", copies.size()));
+    batteryDies(data, copies.back());
+  };
+  int score = 0, stars = 0;
   {
     const RunningGame run(data);
     ASSERT_TRUE(run.goOn());
+    int scoreSoFar = 0;
     run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) {
       scoreSoFar = run.board().score();
-      batteryDies(data, copy);
+      die();
     });
+    bool isOver = false;
+    run.bus().on(NotificationType::COMPLETE_GAME, *run.app, [&](rt::Event&) { isOver = true; });
     for (const rt::Ref<LevelRequirementDef>& goal : run.board().goals) goal->current = goal->value;
     run.board().rules().setMove(run.board().limit->value - 6);
     const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
     ASSERT_TRUE(move);
     run.swipe(*move.first, *move.second);
-    ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    for (int i = 0; i < 30 && !isOver; ++i) {
+      run.driver->wait(1.5);
+      if (!copies.empty()) die();
+    }
+    ASSERT_TRUE(isOver);
+    ASSERT_GT(copies.size(), 2u) << "the bonus takes its time";
     score = run.board().score();
+    stars = run.board().level()->scoreThreshold(score);
     EXPECT_GT(score, scoreSoFar);
   }
-  const struct {
-    const std::string& data;
-    int score;
-  } ends[] = {{copy, scoreSoFar}, {data, score}, {copy, scoreSoFar}};
-  for (const auto& end : ends) {
-    const RunningGame next(end.data);
+  // The first one comes again, as a player does.
+  copies.push_back(copies.front());
+  copies.push_back(data);
+  for (const std::string& copy : copies) {
+    SCOPED_TRACE(copy);
+    const RunningGame next(copy);
     ASSERT_TRUE(next.goOn());
     const User& user = *next.singleton().user();
     EXPECT_EQ(next.level(), "1_2");
-    EXPECT_EQ(user.getLevelScore(1, 1), end.score);
+    EXPECT_EQ(user.getLevelScore(1, 1), score);
+    EXPECT_EQ(user.getLevelStars(1, 1), stars);
     EXPECT_EQ(user.services().record.getTotalWins(), 1);
   }
 }

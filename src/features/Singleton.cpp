@@ -328,9 +328,9 @@ void Singleton::setup() {
   _rewardManager = rt::make<RewardsManager>(RewardsManager::Services{*_grantLedger, *_user, *_lifeManager});
   _inboxManager = rt::make<InboxManager>(
       InboxManager::Services{*_user, *_rewardManager, *_grantLedger, [this] { return _networkAvailable; },
-                             [](const std::vector<std::string>& friends) {
+                             [](const InboxManager::Friends& friends, const auto& sent) {
                                if (GameSocialHelper* helper = GameSocialHelper::current())
-                                 helper->sendGameRequest(GameSocialHelper::RQ_TYPE_LIFE, friends);
+                                 helper->sendLives(friends, sent);
                              }});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());

@@ -134,10 +134,15 @@ void GlobalEnergyManager::extendInfinite(int minutes) {
 }
 
 void GlobalEnergyManager::duplicatedPiece() {
-  if (_infiniteEnergy) return extendInfinite(_duplicateAmount);
-  const int sum = _amountEnergy + _duplicateAmount;
+  gain(_duplicateAmount);
+}
+
+// What is beyond the most becomes as many minutes.
+void GlobalEnergyManager::gain(int amount) {
+  if (_infiniteEnergy) return extendInfinite(amount);
+  const int sum = _amountEnergy + amount;
   if (sum > _maxEnergy) return extendInfinite(sum - _maxEnergy);
-  add(_duplicateAmount);
+  add(amount);
   _lastRefill = static_cast<double>(now());
 }
 
@@ -150,8 +155,12 @@ void GlobalEnergyManager::joinLedger(GrantLedger& ledger) {
       _granted.account(
           "global_energy", [this](std::string_view, int amount) { return _amountEnergy + amount >= 0; },
           [this](std::string_view, int amount) {
-            add(amount);
-            if (!_infiniteEnergy) _lastRefill = static_cast<double>(now());
+            if (amount > 0) {
+              gain(amount);
+            } else {
+              add(amount);
+              if (!_infiniteEnergy) _lastRefill = static_cast<double>(now());
+            }
             store();
           },
           told));

@@ -55,6 +55,7 @@ class GlobalEnergyManager final : public AbstractPersistableObject<GlobalEnergyM
  private:
   int64_t now() const;
   void add(int amount);
+  void gain(int amount);
   void fill();
   void catchUp();
   void onTick();

@@ -23,8 +23,12 @@ void InboxDataManager::gather() {
     add(rt::make<SocialMessage>(_storage, _rewards, message));
   std::stable_partition(_data.begin(), _data.end(),
                         [](const auto& message) { return message->sender == AbstractMessage::ADMIN; });
-  if (_data.size() > static_cast<size_t>(GameConfig::MAX_INBOX))
-    _data.resize(static_cast<size_t>(GameConfig::MAX_INBOX));
+  const auto most = static_cast<size_t>(GameConfig::MAX_INBOX);
+  // Only a few lives can be taken at a time, so they make room for all else.
+  for (size_t i = _data.size(); i-- > 0 && _data.size() > most;)
+    if (_data[i]->isFromFriend() && _data[i]->giftType == AbstractMessage::LIFE)
+      _data.erase(_data.begin() + static_cast<std::ptrdiff_t>(i));
+  if (_data.size() > most) _data.resize(most);
   dispatchEventWith(COMPLETE);
 }
 

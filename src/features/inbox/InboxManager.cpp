@@ -73,19 +73,41 @@ void InboxManager::acceptLimitedMessages(const Messages& messages) {
   }
   Balances balances = balancesOf(accepted);
   const std::vector<RewardsManager::Rewards> given = _services.rewards.grantAll(gifts);
-  std::vector<std::string> thanked;
+  Messages wishes;
+  Friends givers;
   for (size_t i = 0; i < accepted.size(); ++i) {
     AbstractMessage& message = *accepted[i];
     // There is no room for it: it waits.
     if (given[i].empty() && !message.gift.empty()) continue;
+    const bool earnsLife = message.earnsLife() && questions.canSendLife(message.sender);
+    if (earnsLife && message.giftType == AbstractMessage::REQUEST_LIFE) {
+      wishes.push_back(accepted[i]);
+      continue;
+    }
     writeDown(message, given[i], balances);
     finish(message);
-    if (message.earnsLife() && thanked.size() < MOST_FRIENDS &&
-        std::ranges::count(thanked, message.sender) == 0 && questions.canSendLife(message.sender))
-      thanked.push_back(message.sender);
+    if (earnsLife) givers.push_back(message.sender);
   }
-  if (!thanked.empty()) _services.sendLives(thanked);
+  sendLives(wishes, givers);
   updateInbox();
+}
+
+// Who has asked for one comes before those who are only thanked. For thanks alone nobody has to hear that
+// there is no network.
+void InboxManager::sendLives(const Messages& wishes, const Friends& givers) {
+  Friends friends;
+  const auto add = [&friends](const std::string& id) {
+    if (friends.size() < MOST_FRIENDS && std::ranges::count(friends, id) == 0) friends.push_back(id);
+  };
+  for (const rt::Ref<AbstractMessage>& wish : wishes) add(wish->sender);
+  for (const std::string& giver : givers) add(giver);
+  if (friends.empty() || (wishes.empty() && !_services.isOnline())) return;
+  _services.sendLives(friends, [self = rt::Weak<InboxManager>(this), wishes](const Friends& sent) {
+    if (!self) return;
+    for (const rt::Ref<AbstractMessage>& wish : wishes)
+      if (wish->isWaiting() && std::ranges::count(sent, wish->sender) > 0) self->finish(*wish);
+    self->updateInbox();
+  });
 }
 
 void InboxManager::writeDown(const AbstractMessage& message, const RewardsManager::Rewards& given,

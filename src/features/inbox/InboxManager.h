@@ -20,6 +20,7 @@ namespace match {
 class InboxManager : public rt::EventDispatcher {
  public:
   using Messages = InboxDataManager::Messages;
+  using Friends = std::vector<std::string>;
   // The list has been made anew.
   static constexpr std::string_view COMPLETE = InboxDataManager::COMPLETE;
 
@@ -28,8 +29,8 @@ class InboxManager : public rt::EventDispatcher {
     RewardsManager& rewards;
     GrantLedger& ledger;
     std::function<bool()> isOnline;
-    // To all of these friends in one go.
-    std::function<void(const std::vector<std::string>& friends)> sendLives;
+    // To all of these friends in one go. `sent` hears whom a life is on its way to, or nothing.
+    std::function<void(const Friends& friends, std::function<void(const Friends& sent)> sent)> sendLives;
   };
   explicit InboxManager(const Services& services);
 
@@ -38,7 +39,8 @@ class InboxManager : public rt::EventDispatcher {
   // At most so many; the coins for coming back lead.
   Messages getLimitedMessage(int num) const;
   int count() const;
-  // Lives beyond those that are missing stay; `reachFullLives` then says so.
+  // Lives beyond those that are missing stay; `reachFullLives` then says so. A friend's wish for a life stays
+  // until that life is on its way.
   void acceptLimitedMessages(const Messages& messages);
   bool reachFullLives() const { return _reachFullLives; }
   // The key of the text that says why the coins for coming back stay; empty when they don't.
@@ -55,6 +57,7 @@ class InboxManager : public rt::EventDispatcher {
   static void writeDown(const AbstractMessage& message, const RewardsManager::Rewards& given,
                         Balances& balances);
   void finish(AbstractMessage& message);
+  void sendLives(const Messages& wishes, const Friends& givers);
   // Absent for what the analysts aren't told of.
   rt::Value recordOf(const AbstractMessage& message, std::string_view gift) const;
 

@@ -21,6 +21,10 @@ constexpr std::string_view OF_ADMINS[] = {"coins",
                                           "unlimited_booster",
                                           AbstractMessage::SOMBRERO_STREAK};
 
+constexpr size_t MOST_FINISHED = 300;
+// The server brings lives last, so whoever has no place for these needn't ask for many.
+constexpr int ASKED_WHEN_FULL = 25;
+
 template <class List>
 bool contains(const List& list, std::string_view type) {
   return std::find(std::begin(list), std::end(list), type) != std::end(list);
@@ -55,11 +59,24 @@ rt::Value checked(const rt::Value& message, std::string_view ownId) {
   return contains(OF_FRIENDS, type) || (isGift && contains(OF_ADMINS, type)) ? kept : rt::Value();
 }
 
+// Players can take only a few at a time.
+bool isLife(const rt::Value& message) {
+  return message["type"] != ADMIN_GIFT && message["data"]["type"] == AbstractMessage::LIFE;
+}
+
 }  // namespace
+
+int SocialMessageStorage::roomFor(bool areLives) const {
+  const auto& all = _requests.members();
+  const auto count = areLives
+                         ? std::ssize(all)
+                         : std::ranges::count_if(all, [](const auto& each) { return !isLife(each.second); });
+  return GameConfig::MAX_INBOX - static_cast<int>(count);
+}
 
 void SocialMessageStorage::populate(std::function<void()> changed) {
   const GameQuestions& questions = _user.services().questions;
-  const int room = GameConfig::MAX_INBOX - static_cast<int>(_requests.size());
+  const int room = std::max(roomFor(true), std::min(roomFor(false), ASKED_WHEN_FULL));
   if (_isAsking || room <= 0 || !questions.fetchMessages.isAnswered()) return;
   _isAsking = true;
   questions.fetchMessages(room,
@@ -73,36 +90,47 @@ void SocialMessageStorage::populate(std::function<void()> changed) {
 }
 
 void SocialMessageStorage::take(const rt::Value& messages) {
-  const std::string ownId = _user.services().questions.socialId();
   rt::Value ids = rt::Value::list();
-  for (const rt::Value& message : messages.items()) {
-    if (_requests.size() >= static_cast<size_t>(GameConfig::MAX_INBOX)) break;
-    if (const std::string id = idOf(message); !id.empty()) ids.push(id);
-    const rt::Value kept = checked(message, ownId);
-    if (!kept) continue;
-    if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {
-      _requests.set(kept["id"].text(), kept);
-      continue;
-    }
-    // Three are enough.
-    const int times = std::clamp(kept["data"]["amount"].integer(), 1, 3);
-    for (int i = 0; i < times; ++i) _user.addUnlockEpisodeHelper(kept);
+  for (const rt::Value& message : messages.items())
+    if (const std::string id = idOf(message); !id.empty() && takeOne(id, message)) ids.push(id);
+  if (ids.size() > 0 && storeNow()) _user.services().questions.forgetMessages(ids);
+}
+
+bool SocialMessageStorage::takeOne(const std::string& id, const rt::Value& message) {
+  if (has(id) || contains(_finished, id)) return true;
+  const rt::Value kept = checked(message, _user.services().questions.socialId());
+  if (!kept) return true;
+  if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {
+    if (roomFor(isLife(kept)) <= 0) return false;
+    _requests.set(id, kept);
+    return true;
   }
-  if (storeNow()) _user.services().questions.forgetMessages(ids);
+  // Three are enough.
+  const int times = std::clamp(kept["data"]["amount"].integer(), 1, 3);
+  for (int i = 0; i < times; ++i) _user.addUnlockEpisodeHelper(kept);
+  remember(id);
+  return true;
+}
+
+void SocialMessageStorage::remember(std::string_view id) {
+  _finished.emplace_back(id);
+  if (_finished.size() > MOST_FINISHED) _finished.erase(_finished.begin());
 }
 
 bool SocialMessageStorage::remove(std::string_view id) {
   if (!_requests.remove(id)) return false;
+  remember(id);
   store();
   return true;
 }
 
 rt::Value SocialMessageStorage::persist(std::string_view) {
-  return rt::Value::object({{"requests", _requests}});
+  return rt::Value::object({{"requests", _requests}, {"finished", storedValue(_finished)}});
 }
 
 void SocialMessageStorage::recover(std::string_view, uint32_t, const rt::Value& blob) {
   if (blob["requests"].isObject()) _requests = blob["requests"].clone();
+  _finished = fieldValue<std::vector<std::string>>(blob["finished"]);
 }
 
 }  // namespace match

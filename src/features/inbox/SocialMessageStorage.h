@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "app/AbstractPersistableObject.h"
 #include "features/GameQuestions.h"
@@ -11,7 +12,8 @@ namespace match {
 class User;
 
 // Messages from the server, kept here until the player takes them. The server forgets one only when it's on
-// the disk. Friends can send lives and wishes; all else comes from those who run the game.
+// the disk. Friends can send lives and wishes; all else comes from those who run the game. However many lives
+// wait, there is a place for everything else.
 class SocialMessageStorage final : public AbstractPersistableObject<SocialMessageStorage> {
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.inbox.SocialMessageStorage";
@@ -29,10 +31,17 @@ class SocialMessageStorage final : public AbstractPersistableObject<SocialMessag
   void recover(std::string_view key, uint32_t storedVersion, const rt::Value& blob) override;
 
  private:
+  // How many more there may be, lives or other things.
+  int roomFor(bool areLives) const;
   void take(const rt::Value& messages);
+  // False when there is no place for it yet.
+  bool takeOne(const std::string& id, const rt::Value& message);
+  void remember(std::string_view id);
 
   User& _user;
   rt::Value _requests = rt::Value::object();
+  // The last ones that have gone. The server may bring one again when it hasn't heard of it.
+  std::vector<std::string> _finished;
   bool _isAsking = false;
 };
 

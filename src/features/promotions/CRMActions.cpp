@@ -10,6 +10,7 @@
 #include "features/promotions/CRMManager.h"
 #include "features/promotions/GiftReceivedFromCRMPopup.h"
 #include "features/promotions/PromotionGifts.h"
+#include "features/screens/UIManager.h"
 #include "features/settings/SettingsPopUp.h"
 #include "features/social/SocialManager.h"
 #include "features/social/SocialServices.h"
@@ -34,6 +35,14 @@ bool accepts(const std::string& button) {
 
 void showGifts(const rt::Value& gifts) {
   if (gifts.size() > 0) rt::make<GiftReceivedFromCRMPopup>(gifts)->displayPopUp();
+}
+
+// Coins of the sale's own come in place of those among its items, and the purse shows them.
+rt::Value shownItemsOf(const rt::Value& sale) {
+  rt::Value shown = rt::Value::list();
+  for (const rt::Value& item : PromotionGifts::sorted(sale["items"]).items())
+    if (item["subtype"] != "coins" || sale["coins"].integer() <= 0) shown.push(item);
+  return shown;
 }
 
 }  // namespace
@@ -174,7 +183,7 @@ void CRMManager::onSalePaid(rt::Event& event) {
   _paid = nullptr;
   (isSaleOn ? _sale : paid)->complete();
   if (isSaleOn && !isEventAvailable(MAP_BADGE_CLICK_SALE)) endSale();
-  showGifts(PromotionGifts::sorted(paid->data()["items"]));
+  showGifts(shownItemsOf(paid->data()));
 }
 
 // ---- Gifts
@@ -187,10 +196,15 @@ bool CRMManager::giveGifts(const Event& event, const rt::Value& items) {
   return outcome.isDone;
 }
 
-// It's used up from now on, so the player has the things before the popup closes.
+// It's used up from now on, so the player has the things before the popup closes. Nobody is to be disturbed
+// in a level, so there the news wait for the map.
 void CRMManager::onCode(const rt::Value& code, bool isOpen) {
-  _codeGifts = PromotionGifts(_game).giveFor(code["code"].text(), code["items"]);
-  if (!isOpen) showCodeGifts();
+  const rt::Value given = PromotionGifts(_game).giveFor(code["code"].text(), code["items"]);
+  if (!_codeGifts.isList()) _codeGifts = rt::Value::list();
+  for (const rt::Value& gift : given.items()) _codeGifts.push(gift);
+  const UIManager* screens = _game.uiManager();
+  const bool isPlaying = screens && screens->activeScreenID() == ScreenID::GAME_MAIN_SCREEN;
+  if (!isOpen && !isPlaying) showCodeGifts();
 }
 
 void CRMManager::showCodeGifts() {

@@ -148,6 +148,7 @@ void CRMManager::showLate() {
 void CRMManager::onMapShown(MapScreen&) {
   _visit.clear();
   _late = nullptr;
+  showCodeGifts();
   mapReady();
 }
 

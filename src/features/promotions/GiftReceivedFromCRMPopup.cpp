@@ -1,6 +1,7 @@
 #include "features/promotions/GiftReceivedFromCRMPopup.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/display/DisplayUtils.h"
 #include "assets/Layouts.h"
@@ -35,7 +36,11 @@ std::string amountOf(const rt::Value& reward) {
   const TextManager texts;
   const std::string& type = reward["subtype"].text();
   const int amount = reward["amount"].integer();
-  if (type == UNLIMITED) return rt::join(amount, texts.getText("hhs"));
+  if (type == UNLIMITED) {
+    const double hours = reward["amount"].number();
+    return hours == amount ? rt::join(amount, texts.getText("hhs"))
+                           : rt::join(std::lround(hours * 60), ' ', texts.getText("mins"));
+  }
   if (BoosterType::boosterKind(type) != type && type != FREE_ENERGY) return rt::join('+', amount);
   if (amount >= TimeFormat::HOUR_IN_SECOND)
     return rt::join(amount / TimeFormat::HOUR_IN_SECOND, ' ', texts.getText("hhs"), ' ');
@@ -62,8 +67,7 @@ void GiftReceivedFromCRMPopup::join(rt::Object& ads, GameQuestions& questions) {
   });
 }
 
-// It has nothing to wait for, so the back key passes it by.
-void GiftReceivedFromCRMPopup::init(bool) {
+void GiftReceivedFromCRMPopup::init(bool refresh) {
   buildLayout(Layouts::CRM_GIFT_RECEIVED_LAYOUT);
   for (rt::DisplayObject* button : {static_cast<rt::DisplayObject*>(_greenBtn.get()),
                                     static_cast<rt::DisplayObject*>(_generic_exit.get())})
@@ -80,6 +84,7 @@ void GiftReceivedFromCRMPopup::init(bool) {
     for (size_t place = 0; i == count && place < count; ++place)
       fill(*dynamic_cast<rt::Container*>(group->childAt(static_cast<int>(place))), rewards[place]);
   }
+  BaseGamePopup::init(refresh);
 }
 
 void GiftReceivedFromCRMPopup::fill(rt::Container& slot, const rt::Value& reward) const {

@@ -16,6 +16,8 @@ constexpr std::string_view COIN_GIFT = "coins", UNLIMITED_LIVES = "unlimited_liv
 // They come from outside.
 constexpr size_t MOST_ITEMS = 50;
 constexpr int LARGEST_AMOUNT = 100000, MOST_TIMES = 500;
+// Free boosters count in seconds: a year.
+constexpr int LONGEST_TIME = 365 * 86400;
 constexpr double HOUR = 3600;
 
 bool isCostume(std::string_view kind) {
@@ -31,10 +33,12 @@ std::string kindOf(const rt::Value& item) {
   return isKind || subtype.empty() ? type : subtype;
 }
 
-// A costume needs none, and a sale may have it under the name of the thing.
-int quantityOf(const rt::Value& item, const std::string& kind) {
+// A costume needs none, and a sale may have it under the name of the thing. Only lives come in parts of one,
+// which is an hour.
+double quantityOf(const rt::Value& item, const std::string& kind) {
   if (isCostume(kind)) return 1;
-  return (item[kind] ? item[kind] : item["amount"]).integer();
+  const rt::Value& quantity = item[kind] ? item[kind] : item["amount"];
+  return kind == UNLIMITED_LIVES ? quantity.number() : quantity.integer();
 }
 
 // The whole one, whatever part it names.
@@ -80,7 +84,9 @@ RewardsManager::Rewards PromotionGifts::promisedBy(const rt::Value& items) const
     const std::string& kind = item["subtype"].text();
     const bool areLives = kind == UNLIMITED_LIVES, isOwn = kind == COIN_GIFT || areLives || isCostume(kind);
     if (!isOwn && BoosterType::boosterKind(kind) == BoosterType::NOT_DEFINED) continue;
-    const int amount = std::clamp(item["amount"].integer(), 0, LARGEST_AMOUNT);
+    const bool isTime = BoosterType::boosterKind(kind) == kind;
+    const double amount =
+        std::clamp<double>(item["amount"].number(), 0, isTime ? LONGEST_TIME : LARGEST_AMOUNT);
     const rt::Value contents = isCostume(kind)
                                    ? rt::Value::object({{std::string(COSTUME_GIFT), wholeCostume(kind)}})
                                    : rt::Value::object({{kind, areLives ? amount * 60 : amount}});

@@ -112,7 +112,8 @@ bool ConnectPopup::popupFlowShow(const rt::Value& popupData) {
 
 bool ConnectPopup::confirm() {
   SocialManager* social = SocialManager::current();
-  if (!social || social->facebookRewardState() == SocialManager::NONE) return false;
+  // Until the server has answered, nothing is safe.
+  if (!social || !social->connected() || social->facebookRewardState() == SocialManager::NONE) return false;
   const std::string state(social->facebookRewardState());
   const bool showLevelPopup = social->showLevelPopupFlag();
   social->setShowLevelPopupFlag(false);

@@ -84,17 +84,30 @@ void GameSocialHelper::onCreated() {
       *this, [this](std::string_view what, const Value& parameters) { shareAction(what, parameters, true); });
   questions.helpUnlockEpisode.answer(*this, [this](std::string_view friendId, int episode) {
     constexpr Type HELP = RQ_TYPE_HELP_UNLOCK_EPISODE;
-    GSInboxHelper::send(friendId, HELP, sendMessageSubject(HELP),
+    _services.mail.send(friendId, HELP, sendMessageSubject(HELP),
                         Value::object({{"type", HELP}, {"episode", episode}}));
   });
   _services.manager.on<&GameSocialHelper::onReady>(SocialEventType::READY, *this);
+  _services.user.services().bus.on(NotificationType::NETWORK_STATUS_CHANGED, *this, [this](rt::Event& event) {
+    if (event.data().boolean()) _services.mail.sendWaiting();
+  });
+  _services.mail.sendWaiting();
 }
 
 // Friends may have written before the player came.
 void GameSocialHelper::onReady() {
   _services.user.services().questions.updateInbox();
+  _services.mail.sendWaiting();
   if (!std::exchange(_isConnecting, false)) return;
-  for (const Request& each : std::exchange(_waiting, {})) send(each);
+  for (Request& each : std::exchange(_waiting, {})) {
+    // Whoever gave a login up and tried again has asked for the same twice.
+    const bool isForAnybody = each.users.empty();
+    std::erase_if(each.users, [&](const std::string& id) { return !canUseChannel(each.type, id); });
+    if (isForAnybody || !each.users.empty())
+      send(each);
+    else
+      run(each.fail);
+  }
 }
 
 // ---- Who may get a request
@@ -154,6 +167,14 @@ void GameSocialHelper::sendGameRequest(Type type, const Texts& users, const Valu
       {.source = source, .success = [self = rt::Weak<GameSocialHelper>(this)](const Value&) {
          if (self) self->_isConnecting = true;
        }});
+}
+
+void GameSocialHelper::sendLives(const Texts& friends, std::function<void(const Texts&)> sent) {
+  sendGameRequest(RQ_TYPE_LIFE, friends, {}, [sent = std::move(sent)](const Value& answer) {
+    Texts users;
+    for (const Value& each : answer["to"].items()) users.push_back(rt::toText(each));
+    sent(users);
+  });
 }
 
 bool GameSocialHelper::canStart(const Callback& fail) {
@@ -230,7 +251,7 @@ void GameSocialHelper::onSent(const Request& request, const Value& users) {
   player.bus.dispatchEventWith(NotificationType::FB_REQUEST_SENT, false,
                                Value::object({{"type", request.type}, {"users", users}}));
   if (std::ranges::count(ALLOWED_RQ_TYPES, request.type) > 0)
-    GSInboxHelper::send(users, request.type, sendMessageSubject(request.type), dataOf(request));
+    _services.mail.send(users, request.type, sendMessageSubject(request.type), dataOf(request));
   // The letter is out, and mustn't be sent again today.
   _services.user.storeNow();
 }

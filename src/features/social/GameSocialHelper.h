@@ -11,6 +11,7 @@
 namespace match {
 
 class DeviceVitalsManager;
+class GSInboxHelper;
 class SocialManager;
 class User;
 struct BuildConfig;
@@ -47,6 +48,7 @@ class GameSocialHelper : public rt::Object {
     User& user;
     SocialManager& manager;
     DeviceVitalsManager& vitals;
+    GSInboxHelper& mail;
     const BuildConfig& build;
     std::function<bool()> isNetworkAvailable;
   };
@@ -65,6 +67,8 @@ class GameSocialHelper : public rt::Object {
   // with the next one.
   void sendGameRequest(Type type, const Texts& users = {}, const rt::Value& additionalParams = {},
                        Callback success = {}, Callback fail = {});
+  // A life for each of them; `sent` hears who gets one, if anybody does.
+  void sendLives(const Texts& friends, std::function<void(const Texts&)> sent);
   std::string sendMessageSubject(Type type) const;
   std::string sendMessageForFacebook(Type type) const;
 

@@ -1,9 +1,11 @@
 #include "app/NotificationType.h"
 #include "features/Singleton.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/phone/PhoneServices.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/profile/GSUser.h"
 #include "features/profile/User.h"
+#include "features/screens/UIManager.h"
 #include "features/social/SocialDataManager.h"
 #include "features/social/SocialManager.h"
 #include "features/start/DeviceVitalsManager.h"
@@ -83,7 +85,7 @@ void SocialManager::onLinked(bool isNew) {
     _library->logout();
     if (!isNew) return;
     return whenInForeground([this] {
-      defaultLoginCallbackFail();
+      tellOfFailure();
       queueDispatchEvent(SocialEventType::LOGIN_FAILED);
     });
   }
@@ -91,7 +93,17 @@ void SocialManager::onLinked(bool isNew) {
   whenInForeground([this] {
     _lastUpdateTimestamp = _game.engine().clock.epochMilliseconds() / 1000;
     onUpdated();
+    // What the login has brought can be told from now on.
+    PopupFlowManagerV2* flow = _game.popupFlowManager();
+    if (flow && facebookRewardState() != NONE) flow->popupFlow();
   });
+}
+
+// The server may have taken so long that a level is being played.
+void SocialManager::tellOfFailure() {
+  const UIManager* screens = _game.uiManager();
+  _isFailureUntold = screens && screens->activeScreenID() == ScreenID::GAME_MAIN_SCREEN;
+  if (!_isFailureUntold) defaultLoginCallbackFail();
 }
 
 void SocialManager::onUpdated() {

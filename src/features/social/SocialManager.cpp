@@ -129,6 +129,7 @@ void SocialManager::onNetwork(rt::Event& event) {
 
 void SocialManager::onMap() {
   init();
+  if (std::exchange(_isFailureUntold, false)) defaultLoginCallbackFail();
   if (!_game.build().MOBILE_BUILD)
     updatePermissionLock(_game.user()->user_game_data.tutorial_level_completed > 1);
   if (std::exchange(_returnsOnMap, false) && mayLogin() && !connected()) return login({});
@@ -161,6 +162,13 @@ void SocialManager::login(Login login) {
   if (!_game.build().FACEBOOK_ENABLE) return facebookNotEnabledPopup(refused);
   if (!connected()) return begin(login);
   if (!_accessTokenExpired && !_game.questions().isTutorialRunning()) alreadyConnectPopup();
+}
+
+void SocialManager::loginFrom(std::string_view source) {
+  login({.source = std::string(source), .success = [this](const rt::Value& event) {
+           const User& user = *_game.user();
+           if (!user.hasFacebookConnected() || user.hasReconnectReward()) loginWithRewardCallback(event);
+         }});
 }
 
 void SocialManager::begin(Login& login) {

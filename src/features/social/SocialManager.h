@@ -73,6 +73,8 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void login(Login login);
   // For the next login: follows on the message that it can't begin.
   void setCantLoginCallback(Callback callback) { _cantLoginCallback = std::move(callback); }
+  // From a place that leads to friends: whoever has a connect bonus to come gets it.
+  void loginFrom(std::string_view source);
   void logout(Callback success = {}, Callback fail = {});
   // Out, and in again.
   void refreshSession();
@@ -199,6 +201,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void onRefreshed();
   void linkUp();
   void onLinked(bool isNew);
+  void tellOfFailure();
   void onUpdated();
   void trackConnect(bool isAnswered, const rt::Value& requests);
 
@@ -218,7 +221,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   int64_t _lastUpdateTimestamp = 0;
   rt::Timers::Id _check = 0;
   bool _isStarted = false, _isReady = false, _isLogging = false, _isLeaving = false, _isLogoutTold = false;
-  bool _isTutorialHeld = false, _returnsOnMap = false;
+  bool _isTutorialHeld = false, _returnsOnMap = false, _isFailureUntold = false;
   bool _permissionsChecked = false, _friendPermissions = false, _preventAsking = true;
   bool _permissionResult = false, _permissionSuccess = false;
   bool _accessTokenExpired = false, _socialConnectTrackingRequired = false;

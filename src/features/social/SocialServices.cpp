@@ -6,6 +6,7 @@
 #include "features/profile/GSAsyncQueue.h"
 #include "features/social/FacebookOverlayLibrary.h"
 #include "features/social/FriendsFile.h"
+#include "features/social/GSInboxHelper.h"
 #include "features/social/GameSocialHelper.h"
 #include "features/social/IncentSocialReferralManager.h"
 #include "features/social/MockSocialLibrary.h"
@@ -15,6 +16,7 @@
 #include "features/social/SocialMugshotFetcher.h"
 #include "features/web/WebFacebookOverlayLibrary.h"
 #include "gs/GS.h"
+#include "gs/inbox/Inbox.h"
 
 namespace match {
 namespace {
@@ -51,6 +53,19 @@ rt::Ref<ISocialLibrary> makeLibrary(Singleton& game, SocialSession& session) {
   return rt::make<MockSocialLibrary>(session, game.engine().timers);
 }
 
+rt::Ref<GSInboxHelper> makeMail(Singleton& game) {
+  const auto mail = rt::make<GSInboxHelper>(GSInboxHelper::Services{
+      game.engine().timers, [&game] { return game.questions().socialId(); },
+      [](const rt::Value& letter, std::function<void(bool)> done) {
+        if (gs::GS::isInitialized())
+          gs::GS::api().service<gs::Inbox>()->send(letter["to"], letter["type"].text(),
+                                                   letter["subject"].text(), letter["data"], std::move(done),
+                                                   letter["id"].text());
+      }});
+  if (gs::GS::isInitialized()) mail->keepIn(gs::GS::api().persistence());
+  return mail;
+}
+
 }  // namespace
 
 SocialServices::SocialServices(Singleton& game)
@@ -64,8 +79,9 @@ SocialServices::SocialServices(Singleton& game)
 
 // Friends can be written to, and invited.
 void SocialServices::makeRequests(Singleton& game) {
+  _mail = makeMail(game);
   _helper = rt::make<GameSocialHelper>(
-      GameSocialHelper::Services{*game.user(), *_manager, game.deviceVitalsManager(), game.build(),
+      GameSocialHelper::Services{*game.user(), *_manager, game.deviceVitalsManager(), *_mail, game.build(),
                                  [&game] { return game.networkAvailable(); }});
   _referral = rt::make<IncentSocialReferralManager>(IncentSocialReferralManager::Services{
       *game.user(), game.engine().timers, *_manager, *_helper, *game.rewardManager()});

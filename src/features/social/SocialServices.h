@@ -4,6 +4,7 @@
 
 namespace match {
 
+class GSInboxHelper;
 class GameSocialHelper;
 class IncentSocialReferralManager;
 class Singleton;
@@ -32,6 +33,7 @@ class SocialServices final : public rt::Object {
   rt::Ref<SocialMugshotFetcher> _mugshots;
   rt::Ref<SocialDataManager> _data;
   rt::Ref<SocialManager> _manager;
+  rt::Ref<GSInboxHelper> _mail;
   rt::Ref<GameSocialHelper> _helper;
   rt::Ref<IncentSocialReferralManager> _referral;
 };

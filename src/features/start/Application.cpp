@@ -114,8 +114,8 @@ void Application::listen() {
       if (_splash) std::exchange(_splash, nullptr)->removeFromParent(true);
     });
     // Our own server says whether we are online; without one there is nobody to ask.
-    _network =
-        rt::make<NetStatusMonitor>(_engine.system.network, _singleton->gsDescriptor()["http"]["url"].text());
+    _network = rt::make<NetStatusMonitor>(_engine.system.network, _engine.timers,
+                                          _singleton->gsDescriptor()["http"]["url"].text());
     _network->on(NotificationType::NETWORK_STATUS_CHANGED, *this,
                  [this](rt::Event& event) { _singleton->setNetworkAvailable(event.data().boolean()); });
     _network->start();

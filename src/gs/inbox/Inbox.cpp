@@ -39,15 +39,15 @@ const rt::Class& DefaultInbox::type() {
 RT_CLASS(DefaultInbox)
 
 void DefaultInbox::send(const rt::Value& target, std::string_view type, std::string_view subject,
-                        const rt::Value& params, Done callback) {
+                        const rt::Value& params, Done callback, std::string_view id) {
   const StateManager::Text sender = _state->socialId();
-  _client->asyncOp("_sm",
-                   rt::Value::object({{"from", sender ? rt::Value(*sender) : rt::Value(nullptr)},
-                                      {"target", idsOf(target)},
-                                      {"type", type},
-                                      {"subject", subject},
-                                      {"params", params.isNone() ? rt::Value::object() : params}}),
-                   telling(std::move(callback)));
+  rt::Value letter = rt::Value::object({{"from", sender ? rt::Value(*sender) : rt::Value(nullptr)},
+                                        {"target", idsOf(target)},
+                                        {"type", type},
+                                        {"subject", subject},
+                                        {"params", params.isNone() ? rt::Value::object() : params}});
+  if (!id.empty()) letter.set("id", id);
+  _client->asyncOp("_sm", letter, telling(std::move(callback)));
 }
 
 void DefaultInbox::list(Listed callback, bool clear, int offset, int max) {

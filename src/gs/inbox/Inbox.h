@@ -16,8 +16,9 @@ class Inbox : public rt::Object {
   // None when they couldn't be fetched.
   using Listed = std::function<void(const rt::Value& messages)>;
 
+  // Whoever sends one again, as its answer got lost, gives it the same `id`: then it comes once.
   virtual void send(const rt::Value& target, std::string_view type, std::string_view subject,
-                    const rt::Value& params, Done callback = {}) = 0;
+                    const rt::Value& params, Done callback = {}, std::string_view id = {}) = 0;
   // With `clear` the server forgets what it hands out. Without `max` all of them.
   virtual void list(Listed callback, bool clear = false, int offset = 0, int max = 0) = 0;
   virtual void del(const rt::Value& ids, Done callback = {}) = 0;
@@ -32,7 +33,7 @@ class DefaultInbox : public Inbox {
       : _client(std::move(client)), _state(std::move(state)) {}
 
   void send(const rt::Value& target, std::string_view type, std::string_view subject, const rt::Value& params,
-            Done callback = {}) override;
+            Done callback = {}, std::string_view id = {}) override;
   void list(Listed callback, bool clear = false, int offset = 0, int max = 0) override;
   void del(const rt::Value& ids, Done callback = {}) override;
 

@@ -155,6 +155,8 @@ void DefaultStateManager::asyncOp(std::string_view name, const rt::Value& params
     if (success && name == "_sd") dispatchEventWith(GSEvent::SOCIAL_DISCONNECT);
     if (callback) callback(success);
   };
+  // Somebody waits for it, whatever has failed before.
+  _nextAllowedRetry = 0;
   schedule();
 }
 

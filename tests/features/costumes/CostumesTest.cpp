@@ -191,7 +191,10 @@ TEST_F(Costumes, ShareEnergyThatTimeBringsBack) {
   pass(1);
   EXPECT_EQ(pool->getTimeLeftInfiniteEnergy(), 3600) << "given while it was ahead";
   closeFor(4500);
-  EXPECT_FALSE(wardrobe->energy().infiniteEnergy());
+  pool = &wardrobe->energy();
+  EXPECT_FALSE(pool->infiniteEnergy());
+  EXPECT_TRUE(give(R"({"global_energy": 60})"));
+  EXPECT_EQ(pool->getTimeLeftInfiniteEnergy(), 3600) << "nothing that was paid for is lost";
   reach(40);
   EXPECT_EQ(questions.globalEnergy(), -1) << "costumes come later";
 }
@@ -288,7 +291,7 @@ TEST_F(Costumes, HelpInManyWays) {
     lives->setNumLife(0);
     wardrobe->mysteryBoxWait = [&] { return wait; };
     if (!torero().isComplete()) give(R"({"costume:torero": 1})");
-    give(R"({"global_energy": 100})");
+    give(rt::join(R"({"global_energy": )", 100 - wardrobe->energy().amountEnergy(), "}").c_str());
     const int before = each.gain();
     const PerkMoment moment{each.when, level.get(), true, "hammer"};
     Perk& its = *wardrobe->perkOf(torero());

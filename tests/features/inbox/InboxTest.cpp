@@ -20,12 +20,14 @@ struct InboxTest : RewardFixture {
   void TestBody() override {}
 
   void open() {
-    inbox =
-        rt::make<InboxManager>(InboxManager::Services{*user, *rewards, *ledger, [this] { return isOnline; },
-                                                      [this](const std::vector<std::string>& friends) {
-                                                        for (const std::string& id : friends)
-                                                          thanked += id + ' ';
-                                                      }});
+    inbox = rt::make<InboxManager>(
+        InboxManager::Services{*user, *rewards, *ledger, [this] { return isOnline; },
+                               [this](const InboxManager::Friends& friends, const auto& sent) {
+                                 ++dialogs;
+                                 if (!isOnline) return;
+                                 for (const std::string& id : friends) thanked += id + ' ';
+                                 sent(friends);
+                               }});
     inbox->keepIn(gs::GS::api().persistence());
     inbox->updateInbox();
   }
@@ -53,6 +55,7 @@ struct InboxTest : RewardFixture {
   bool isOnline = true;
   // Friends who were sent a life.
   std::string thanked;
+  int dialogs = 0;
 };
 
 TEST_F(InboxTest, HasWhatRemindersHandOver) {
@@ -122,6 +125,67 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   EXPECT_EQ(user->lollipops(), 20000);
   EXPECT_EQ(thanked, "ana ") << "once";
   EXPECT_EQ(list(), "");
+}
+
+// Of each kind so many, from as many friends.
+std::string letters(const char* type, int count) {
+  std::string all;
+  for (int i = 0; i < count; ++i)
+    all += rt::join(all.empty() ? "" : ", ", R"({"id": ")", type, i, R"(", "type": ")", type,
+                    R"(", "fromId": "f)", i, R"(", "data": {"type": ")", type, R"("}})");
+  return all;
+}
+
+TEST_F(InboxTest, KeepsAWishUntilItsLifeIsOnItsWay) {
+  Value server = rt::parseJson(rt::join('[', letters("request_life", 60), ", ", letters("life", 2), ']'));
+  questions.fetchMessages.answer(*bus, [&](int, const GameQuestions::Friends& answer) { answer(server); });
+  questions.canSendLife.answer(*bus, [](std::string_view) { return true; });
+  inbox->updateInbox();
+  lives->setNumLife(0);
+  isOnline = false;
+  acceptAll();
+  EXPECT_EQ(dialogs, 1) << "which says that there is no network";
+  EXPECT_EQ(lives->numLife(), 2);
+  EXPECT_EQ(inbox->count(), 60);
+  isOnline = true;
+  acceptAll();
+  EXPECT_EQ(inbox->count(), 10) << "the network takes fifty at once";
+  acceptAll();
+  EXPECT_EQ(inbox->count(), 0) << "though the server hasn't heard that they have gone";
+  EXPECT_EQ(std::ranges::count(thanked, ' '), 60);
+
+  // Who only takes lives isn't told of the network.
+  server = rt::parseJson(R"([{"id": "z", "type": "life", "fromId": "ana", "data": {"type": "life"}}])");
+  inbox->updateInbox();
+  dialogs = 0;
+  isOnline = false;
+  acceptAll();
+  EXPECT_EQ(lives->numLife(), 3);
+  EXPECT_EQ(dialogs, 0);
+}
+
+TEST_F(InboxTest, HasRoomForAllElseHoweverManyLivesWait) {
+  Value server = rt::parseJson('[' + letters("life", 200) + ']'), forgotten;
+  questions.fetchMessages.answer(*bus, [&](int most, const GameQuestions::Friends& answer) {
+    Value::List part = server.items();
+    part.resize(std::min(part.size(), static_cast<size_t>(most)));
+    answer(part);
+  });
+  questions.forgetMessages.answer(*bus, [&](const Value& ids) { forgotten = ids; });
+  inbox->updateInbox();
+  EXPECT_EQ(forgotten.size(), 150);
+  server = rt::parseJson(
+      rt::join(R"([{"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 1000}}, )",
+               letters("request_life", 3), ", ", letters("life", 200), ']'));
+  inbox->updateInbox();
+  EXPECT_EQ(inbox->count(), 150);
+  const std::string all = list();
+  EXPECT_TRUE(all.starts_with("e: coins 1000\n"));
+  EXPECT_NE(all.find("request_life2"), all.npos);
+  lives->setNumLife(0);
+  acceptAll();
+  EXPECT_EQ(lives->numLife(), 5);
+  EXPECT_EQ(inbox->count(), 145) << "the lives wait, each of them";
 }
 
 TEST_F(InboxTest, BeginsWithTheCoinsForComingBack) {

@@ -20,8 +20,9 @@ TEST(GiftPopup, ShowsEachThingAndHowMuch) {
   } cases[] = {
       {R"({"subtype": "row_breaker", "amount": 2})", "container_1", "+2|"},
       {R"([{"subtype": "coins", "amount": 50}, {"subtype": "unlimited_bomb", "amount": 5400},
-           {"subtype": "unlimited_bomb", "amount": 1800}, {"subtype": "unlimited_lives", "amount": 2}])",
-       "container_4", "+50|1 h |30 min|2h|"},
+           {"subtype": "unlimited_bomb", "amount": 1800}, {"subtype": "unlimited_lives", "amount": 2},
+           {"subtype": "unlimited_lives", "amount": 0.5}])",
+       "container_5", "+50|1 h |30 min|2h|30 min|"},
       {R"([{"subtype": "infinite_global_energy", "amount": 7200}, {"subtype": "costume_chef", "amount": 1}])",
        "container_2", "2 h |+1|"},
       // Nothing has a picture for it, and the popup no more than six places.
@@ -41,7 +42,7 @@ TEST(GiftPopup, ShowsEachThingAndHowMuch) {
       EXPECT_EQ(slot.find("item")->isVisible(), std::string_view(group) != "container_6");
     }
     EXPECT_EQ(seen, texts);
-    run.play({"tap _greenBtn", "wait 1"});
+    run.play({std::string_view(group) == "container_1" ? "key BACK" : "tap _greenBtn", "wait 1"});
     EXPECT_FALSE(run.engine->stage->find(group));
   }
 }

@@ -101,6 +101,18 @@ TEST_F(Requests, BringEachFriendOneLifeADay) {
   EXPECT_EQ(open(), "Dot Chip ");
 }
 
+// What was asked for before a login that came to nothing goes out with the next one.
+TEST_F(Requests, GoOutOnceHoweverOftenTheLoginIsTried) {
+  FriendsFile::open("tools/server/world/friends.json", "Gus", "ask");
+  start(folder.path());
+  for (const char* choice : {"tap button_cancel", "tap button_success"}) {
+    sendLife({DOT});
+    run->play({"wait 1", choice, "wait 5", "key BACK", "wait 1"});
+  }
+  EXPECT_EQ(heard, "sentkept");
+  EXPECT_EQ(awaitMail(DOT), "1004210074: Gus has sent you a life!\n");
+}
+
 TEST_F(Requests, StaySentWhenTheBatteryDies) {
   SocialManager::current()->login({});
   run->play({"wait 5"});

@@ -193,19 +193,31 @@ TEST_F(Start, TheNetworkIsAskedAgainWhenItChanges) {
       std::make_unique<rt::LocalServer>([](const std::string&) { return rt::LocalServer::answer(404, ""); });
   rt::Http http;
   const auto network = rt::make<rt::Network>(http);
-  const auto monitor = rt::make<NetStatusMonitor>(*network, server->url("/"));
+  rt::Clock clock;
+  clock.hold();
+  rt::Timers timers(clock);
+  const auto monitor = rt::make<NetStatusMonitor>(*network, timers, server->url("/"));
   std::string reports;
   monitor->on(NotificationType::NETWORK_STATUS_CHANGED, *monitor,
               [&](rt::Event& event) { reports += event.data().boolean() ? "on " : "off "; });
+  const auto awaitReport = [&] {
+    reports.clear();
+    for (int i = 0; i < 2000 && reports.empty(); ++i) {
+      http.update();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return reports;
+  };
   monitor->start();
   network->dispatchEventWith(rt::Network::CHANGED);
-  for (int i = 0; i < 2000 && reports.empty(); ++i) {
-    http.update();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  EXPECT_EQ(reports, "on ") << "whatever the status";
+  EXPECT_EQ(awaitReport(), "on ") << "whatever the status";
   network->dispatchEventWith(rt::Network::CHANGED);
   EXPECT_TRUE(network->isProbing());
+  network->dispatchEventWith(rt::Network::STATUS, false, false);
+  EXPECT_EQ(reports, "on off ") << "too slow";
+  clock.advance(20);
+  timers.update();
+  EXPECT_EQ(awaitReport(), "on ") << "by itself";
   monitor->stop();
 }
 

@@ -199,14 +199,20 @@ TEST_F(Friends, SendEachOtherOnlyWhatFriendsCan) {
   for (const char* type : {"coins", "unlimited_lives", "adminGift", ""})
     EXPECT_TRUE(send(type)["error"]) << type;
   for (const char* type : {"life", "unlock_next_episode"}) EXPECT_FALSE(send(type)["error"]) << type;
+  // Its answer got lost, and it's sent again.
+  for (const char* id : {"7", "7", "8"}) {
+    operate(ana, "_sm", rt::join(R"({"target": ["22"], "type": "request_life", "id": ")", id, R"("})"));
+    restart();
+  }
   restart();
   const char* all = R"({"offset": 0, "max": 9, "clear": true})";
   EXPECT_EQ(operate(ben, "_rm", all)["messages"].size(), 0);
   update(ben, 3, "_sc", AS_22);
   const Value letters = operate(ben, "_rm", all)["messages"];
-  ASSERT_EQ(letters.size(), 2) << "they waited for whoever has that account";
-  EXPECT_EQ(letters[0]["fromId"], "11");
-  EXPECT_EQ(letters[0]["data"], parseJson(R"({"type": "life", "episode": 2})"));
+  ASSERT_EQ(letters.size(), 4) << "they waited for whoever has that account";
+  EXPECT_EQ(letters[0]["type"], "unlock_next_episode") << "lives come last";
+  EXPECT_EQ(letters[3]["fromId"], "11");
+  EXPECT_EQ(letters[3]["data"], parseJson(R"({"type": "life", "episode": 2})"));
   restart();
   EXPECT_EQ(operate(ben, "_rm", all)["messages"].size(), 0);
 }

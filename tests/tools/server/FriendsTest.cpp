@@ -1,9 +1,11 @@
 // Two games of friends with a server next door.
 
+#include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/inbox/InboxManager.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/social/FriendsFile.h"
+#include "features/social/SocialManager.h"
 #include "gs/GS.h"
 #include "gs/inbox/Inbox.h"
 #include "runtime/core/Json.h"
@@ -71,6 +73,41 @@ TEST_F(TwoGames, FriendsSendLivesAndAnAccountFollowsItsPlayer) {
   ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
   EXPECT_EQ(reached(), 18);
   ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_SYNC));
+}
+
+// The network has let the player in, but the server doesn't know them yet.
+TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
+  FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
+  start(anas, "1_5");
+  run->singleton().user()->setUserAge(30);
+  run->singleton().gsUser()->ftueComplete();
+  SocialManager& friends = *SocialManager::current();
+  friends.loginFrom("test");
+  run->play({"wait 4"});
+  EXPECT_FALSE(friends.connected());
+  EXPECT_EQ(RunningGame::popup(), "") << "nobody is disturbed in a level";
+  run->play({"send exitGame", "wait 4"});
+  EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
+  const auto isSafe = [this] {
+    const auto* text = dynamic_cast<rt::TextField*>(run->engine->stage->find("_connectFB_warning"));
+    return text && text->text() == TextManager().getText("connectFB_confirm_progress");
+  };
+  run->play({"tap dynamic_button_0", "wait 1"});
+  EXPECT_FALSE(isSafe());
+  // Another invitation.
+  run->play({"key BACK", "wait 1"});
+
+  server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+  server->finish();
+  friends.loginFrom("test");
+  for (int i = 0; i < 200 && !friends.connected(); ++i) {
+    EXPECT_FALSE(isSafe());
+    run->play({"wait 0.02"});
+  }
+  run->play({"wait 1"});
+  EXPECT_TRUE(isSafe());
+  EXPECT_EQ(run->singleton().inboxManager()->count(), 1) << "the coins for connecting";
+  FriendsFile::close();
 }
 
 TEST_F(TwoGames, TheDevelopersFriendsAreThereWithoutAServer) {

@@ -66,6 +66,18 @@ struct Neighbours : testing::Test {
     run->play({rt::join("tap ", place.x, ' ', place.y), "wait 1"});
     return true;
   }
+  // What "It's yours!" says; empty when it isn't there.
+  std::string gifts() const {
+    std::string all;
+    for (int count = 1; count <= 6; ++count) {
+      auto* group = dynamic_cast<rt::Container*>(run->engine->stage->find(rt::join("container_", count)));
+      for (int i = 0; group && group->isVisible() && i < group->childCount(); ++i)
+        all += dynamic_cast<rt::TextField&>(*dynamic_cast<rt::Container&>(*group->childAt(i)).find("text"))
+                   .text() +
+               '|';
+    }
+    return all;
+  }
   int coins() const { return run->singleton().user()->lollipops(); }
   DailyRewardManager& days() const { return *run->singleton().dailyRewardManager(); }
 
@@ -213,11 +225,12 @@ TEST_F(Neighbours, APromotionIsDrawnAsTheServerDescribesIt) {
 constexpr const char* OFFERS = R"({
   "events": {
     "sale": {"type": "sale", "runTime": 3600000, "completes": 1, "data": {"coins": 900,
-      "package": "com.orvo.velloran.currencyTier3", "items": [{"type": "row_breaker", "amount": 3}]}, "popup": POPUP},
+      "package": "com.orvo.velloran.currencyTier3", "items": [{"type": "row_breaker", "amount": 3}, {"type": "coins", "amount": 100}]}, "popup": POPUP},
     "slow": {"type": "deep_link", "popup": {"width": 9, "height": 9, "assets": [{"type": "img", "url": "gone.png"}]}},
     "badge": {"type": "map_badge", "linkedTrigger": "map_badge_click_gift", "data": {"type": "gift"}, "popup": POPUP},
     "gift": {"type": "deep_link", "completes": 1, "popup": POPUP, "data": {"type": "gift_multiple_items",
-      "items": [{"type": "row_breaker", "amount": 1}, {"type": "coins", "amount": 50}, {"type": "junk", "amount": 9}]}}},
+      "items": [{"type": "row_breaker", "amount": 1}, {"type": "coins", "amount": 50}, {"type": "junk", "amount": 9},
+                {"type": "unlimited_lives", "amount": 0.5}, {"type": "unlimited_bomb", "amount": 172800}]}}},
   "triggers": {
     "game_launch": {"type": "seq", "events": ["slow"]},
     "map_sale": {"type": "rand", "events": [{"id": "sale", "weight": 1}]},
@@ -241,7 +254,7 @@ TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
   run->play({"wait 3"});
   EXPECT_EQ(coins(), before + 900);
   EXPECT_EQ(RunningGame::popup(), "DynamicPopUp");
-  EXPECT_TRUE(run->engine->stage->find("container_1"));
+  EXPECT_EQ(gifts(), "+3|") << "its own coins are another popup's";
   EXPECT_FALSE(run->engine->stage->find("saleElement_instance_character"));
   EXPECT_FALSE(run->singleton().questions().isPromotionOpen());
 
@@ -253,13 +266,36 @@ TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
     ASSERT_TRUE(press("map_badge"));
     EXPECT_TRUE(press("deep_link"));
     EXPECT_EQ(coins(), before + given);
-    EXPECT_EQ(run->engine->stage->find("container_2") != nullptr, given > 0);
+    EXPECT_EQ(gifts(), given > 0 ? "+50|+1|30 min|48 h |" : "");
     server->finish();
     for (const std::string& file : server->folder().list("players")) {
       rt::Value player = server->player(file.substr(0, file.find('.')));
       if (rt::Value taken = player["promotions"]["completes"]; taken.isObject()) taken.remove("gift");
     }
   }
+}
+
+// Its box was closed before the server answered.
+TEST_F(Neighbours, WhatACodeBringsLateIsToldOnTheMap) {
+  server->write("codes.json", R"({"sugar": {"items": [{"subtype": "coins", "amount": 40}]}})");
+  offer(R"({"events": {"code": {"type": "deep_link", "data": {"type": "promo_code"},
+      "popup": {"width": 400, "height": 200, "assets": [{"type": "btn", "id": "ok", "url": "ok.png"},
+        {"type": "text", "id": "code", "input": true, "text": "sugar", "x": 90, "width": 200, "height": 40}]}}},
+    "triggers": {"out_of_currency": {"type": "seq", "events": ["code"]}}})");
+  start(url, "2_3");
+  ASSERT_TRUE(CRMManager::current()->showTrigger("out_of_currency"));
+  run->play({"wait 1"});
+  const auto& layer = dynamic_cast<rt::Container&>(*run->engine->stage->find("promotion_deep_link"));
+  const rt::Point place = layer.childAt(layer.childCount() - 1)->localToGlobal({30, 30});
+  const int before = coins();
+  for (const rt::TouchPhase phase : {rt::TouchPhase::began, rt::TouchPhase::ended})
+    run->engine->stage->touch(phase, place * run->engine->stage->contentScale());
+  CRMManager::current()->forceClose();
+  run->play({"wait 2"});
+  EXPECT_EQ(coins(), before + 40);
+  EXPECT_EQ(RunningGame::popup(), "") << "nobody is disturbed in a level";
+  run->play({"send exitGame", "wait 4"});
+  EXPECT_EQ(gifts(), "+40|");
 }
 
 // Without asking for it once more.

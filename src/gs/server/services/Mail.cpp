@@ -16,7 +16,10 @@ constexpr std::string_view GIFT = "adminGift";
 // What players can send each other.
 constexpr std::string_view TYPES[] = {"life", "request_life", "unlock_next_episode",
                                       "help_unlock_next_episode"};
+constexpr std::string_view LIFE = TYPES[0];
 constexpr int NOT_ALLOWED = 1;
+// So many letters of one player are known again.
+constexpr size_t MOST_KNOWN = 100, LONGEST_LETTER_ID = 64;
 
 bool contains(const rt::Value& list, const rt::Value& item) {
   return std::find(list.items().begin(), list.items().end(), item) != list.items().end();
@@ -79,12 +82,28 @@ void put(rt::Value owner, const rt::Value& message) {
   owner.set("mail", mail);
 }
 
+// Games send a letter again until they hear that it's here, under the same id.
+bool hasCome(const Call& call) {
+  return contains(call.player["sent"], call.body["id"]);
+}
+
+void remember(Call& call) {
+  const std::string& id = call.body["id"].text();
+  if (id.empty() || id.size() > LONGEST_LETTER_ID) return;
+  rt::Value::List sent = call.player["sent"].items();
+  sent.push_back(id);
+  if (sent.size() > MOST_KNOWN) sent.erase(sent.begin());
+  call.player.set("sent", std::move(sent));
+  call.server.keep(call.player);
+}
+
 }  // namespace
 
 // Whoever asks is the sender, whatever the message says.
 rt::Value sendMessage(Call& call) {
   if (std::ranges::find(TYPES, call.body["type"].text()) == std::end(TYPES))
     throw Refusal(NOT_ALLOWED, "Players can't send what only the game gives");
+  if (hasCome(call)) return rt::Value::object();
   const SocialAccounts accounts(call.server);
   for (const rt::Value& each : call.body["target"].items()) {
     if (const rt::Value player = call.server.player(each.text()); !player.isNone()) {
@@ -99,14 +118,18 @@ rt::Value sendMessage(Call& call) {
     put(account, letterOf(call));
     accounts.keep(account);
   }
+  remember(call);
   return rt::Value::object();
 }
 
+// Lives come last: players can take only a few at a time, and nothing else is to wait behind them.
 rt::Value listMessages(Call& call) {
-  rt::Value all = giftsFor(call), part = rt::Value::list(), ids = rt::Value::list();
+  rt::Value::List all = giftsFor(call).items();
+  rt::Value part = rt::Value::list(), ids = rt::Value::list();
   const rt::Value account = SocialAccounts(call.server).find(call.player["social"].text());
   for (const rt::Value& owner : {call.player, account})
-    for (const rt::Value& message : owner["mail"].items()) all.push(message);
+    for (const rt::Value& message : owner["mail"].items()) all.push_back(message);
+  std::ranges::stable_partition(all, [](const rt::Value& message) { return message["type"] != LIFE; });
   const auto first = static_cast<size_t>(std::max(call.body["offset"].integer(), 0));
   const auto most = static_cast<size_t>(std::max(call.body["max"].integer(), 0));
   for (size_t i = first; i < all.size() && part.size() < most; ++i) {

@@ -433,8 +433,11 @@ void Singleton::onStateChange() {
     const bool hadWonAll = _user->unlockedGame() == 1 && _user->unlockedEpisode() > GameConfig::MAX_EPISODES;
     _user->fromJSONObject(profile);
     if (before != _user->unlockedLevel() && !hadWonAll) {
-      if (_questions.isTutorialRunning()) _questions.resetTutorial();
-      _bus->dispatchEventWith(NotificationType::CLOSE_POPUPS);
+      // In a level it would mean to give up.
+      if (activeScreen() != ScreenID::GAME_MAIN_SCREEN) {
+        if (_questions.isTutorialRunning()) _questions.resetTutorial();
+        _bus->dispatchEventWith(NotificationType::CLOSE_POPUPS);
+      }
       GSUser::setIdentifier("unlockedLevelId", std::to_string(_user->unlockedLevelId()));
       if (RootScreen* root = _uiManager->rootScreen()) root->renewMapScreen();
     }

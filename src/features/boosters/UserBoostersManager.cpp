@@ -3,6 +3,8 @@
 #include "app/NotificationType.h"
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
+#include "config/ModelManager.h"
+#include "config/TimeFormat.h"
 #include "features/profile/User.h"
 #include "model/types/BoosterType.h"
 
@@ -14,6 +16,12 @@ constexpr std::string_view BOOSTER = "booster", PREGAME_BOOSTER = "pregame_boost
 // Which is worn rather than counted.
 bool isMedal(std::string_view type, std::string_view name) {
   return type == PREGAME_BOOSTER && name == BoosterType::MEDAL_OF_EVERLASTING_LIFE;
+}
+
+bool isMedalOver(const User& user) {
+  const rt::Value& end =
+      ModelManager::instance().data(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG)["endTime"];
+  return end.isNumber() && end.number() <= static_cast<double>(TimeFormat::timestamp(user.services().clock));
 }
 
 }  // namespace
@@ -103,7 +111,8 @@ void UserBoostersManager::joinLedger(GrantLedger& ledger) {
     ledger.join(type, {[this, type](std::string_view name, double amount) {
                          const int added = static_cast<int>(amount);
                          const bool canAward = GameConfig::MEDAL_OF_EVERLASTING_LIFE &&
-                                               _services.questions.awardMedal.isAnswered();
+                                               _services.questions.awardMedal.isAnswered() &&
+                                               !isMedalOver(_services.user);
                          if (isMedal(type, name)) return canAward && added > 0 ? rt::Value(1) : rt::Value();
                          return hasRoomFor(type, name, added) ? rt::Value(getBooster(type, name) + added)
                                                               : rt::Value();

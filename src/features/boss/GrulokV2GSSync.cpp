@@ -25,6 +25,11 @@ bool GrulokV2GSSync::gsEnabled() const {
 
 // ---- The group
 
+int GrulokV2GSSync::ownStars() const {
+  const std::string& id = _context.eventIdGS();
+  return id.empty() ? 0 : _context.services().user.user_collaborative.grulok_stars[id].integer();
+}
+
 void GrulokV2GSSync::updateGSScore(int stars) {
   User& user = _context.services().user;
   user.user_collaborative.grulok_stars.set(_context.eventIdGS(), stars);
@@ -75,7 +80,7 @@ void GrulokV2GSSync::onGroup(const std::string& eventId, const rt::Value& group)
 // The game may have ended before the last stars were told.
 void GrulokV2GSSync::repeatScore(int told) {
   const std::string& id = _context.eventIdGS();
-  const int stars = _context.services().user.user_collaborative.grulok_stars[id].integer();
+  const int stars = ownStars();
   if (told >= stars || _context.phaseOneTimeLimit() < _context.now()) return;
   if (std::exchange(_repeatedScore, stars) != stars) _client.updatePVPScore(id);
 }

@@ -21,6 +21,8 @@ class GrulokV2GSSync final : public rt::Object, public PVPEventOwner {
 
   // The server knows the visit's group.
   bool gsEnabled() const;
+  // As far as this device knows: another one of the player may have brought some.
+  int ownStars() const;
   void updateGSScore(int stars);
   // Asks for the group as it stands; false when nobody can answer.
   bool refresh();

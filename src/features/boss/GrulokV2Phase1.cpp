@@ -120,7 +120,7 @@ void GrulokV2Phase1::updateState(const LevelDef& level, int stars) {
 }
 
 void GrulokV2Phase1::addStars(int stars) {
-  _selfStars += stars;
+  _selfStars = std::max(_selfStars, _context.sync().ownStars()) + stars;
   _lastStarsAdded += stars;
   _context.sync().updateGSScore(_selfStars);
   _context.store();
@@ -136,16 +136,17 @@ void GrulokV2Phase1::addStarFromAd() {
 // Also when the player has taken what there was, and gone on.
 void GrulokV2Phase1::updateGroup(int othersStars) {
   _countedUntil = 0;
-  if (othersStars > _groupStars) {
-    _groupStars = othersStars;
+  const int own = _context.sync().ownStars();
+  if (othersStars > _groupStars || own > _selfStars) {
+    _groupStars = std::max(_groupStars, othersStars);
+    _selfStars = std::max(_selfStars, own);
     _context.store();
   }
   _context.stateMachine().isInDuel() ? void(onClaimReward()) : checkGoal();
 }
 
 void GrulokV2Phase1::CheatGSStars(int stars) {
-  _selfStars = 0;
-  addStars(stars);
+  addStars(stars - std::max(_selfStars, _context.sync().ownStars()));
 }
 
 // ---- A star for a video

@@ -139,7 +139,8 @@ void PVPDataManager::ask(const std::string& eventId, const Request& request) {
   };
   const auto failure = [self, key, eventId, &request](const gs::APIError& error) {
     if (!self) return;
-    self->_underWay.erase(key);
+    // A prize that another device of the player has taken is never asked for again.
+    if (!dynamic_cast<const gs::pvp::FinalRewardAlreadyAckedError*>(&error)) self->_underWay.erase(key);
     onError(error);
     if (request.isToldOnFailure)
       self->_owners.at(self->_types[eventId])->onFailure([self, eventId, &request] {

@@ -78,6 +78,11 @@ void CostumeManager::init() {
   _energy->init(_minLevel);
   // Who can't wear them yet is given them nevertheless.
   joinLedger();
+  _services.bus.on(NotificationType::GS_STATE_CHANGED, *this, [this](rt::Event&) {
+    updateDataFromServer();
+    store();
+    _services.bus.dispatchEventWith(NotificationType::COSTUME_UPDATE);
+  });
   if (!_enabled) return;
   // The last run has ended before the player saw it.
   if (Perk* perk = wornPerk(); perk && _data[UNSEEN_GIFT].boolean()) perk->setHasPerkToShow(true);

@@ -107,7 +107,9 @@ void EOCLeaderboardEventManager::renewBoards() {
 }
 
 EOCLeaderboardInstance* EOCLeaderboardEventManager::currentEventInstance() {
-  const bool isRunning = _currentEventInstance && _currentEventInstance->timeLeft() > 0;
+  // The account that a player logs in to may not have seen this board.
+  const bool isRunning = _currentEventInstance && _currentEventInstance->timeLeft() > 0 &&
+                         _services.user.user_leaderboards.has(_currentEventInstance->id());
   const bool isNear = _services.user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES - EPISODES_BEFORE;
   if (isRunning || !GameConfig::NEW_EOC || !isNear) return _currentEventInstance.get();
   const rt::Value board = runningBoard();

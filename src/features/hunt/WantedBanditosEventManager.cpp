@@ -51,6 +51,7 @@ void WantedBanditosEventManager::updateManager() {
   BaseEventManager::updateManager();
   // On the map nobody plays.
   if (Instance* hunt = currentEventInstance()) hunt->isPlayingBanditoLevel = false;
+  followPlayer();
   if (Instance::isEnabled() || !_currentEventInstance) return;
   currentEventInstance()->switchOff();
   removeCurrentEventInstance();
@@ -75,6 +76,15 @@ bool WantedBanditosEventManager::showBanditoInMap() const {
 
 bool WantedBanditosEventManager::isPlayingBanditoLevel() const {
   return _currentEventInstance && currentEventInstance()->isPlayingBanditoLevel;
+}
+
+// Another device may have led the player past him.
+void WantedBanditosEventManager::followPlayer() {
+  Instance* hunt = currentEventInstance();
+  const int newest = _services.user.unlockedLevelIdPure();
+  if (hunt && currentEventPassable() && hunt->banditosLevelToWin() < newest &&
+      !_services.user.hasWonLastLevel())
+    hunt->setBanditosLevelToWin(newest);
 }
 
 // Who plays his level may still catch him.

@@ -53,6 +53,7 @@ class WantedBanditosEventManager final : public BaseEventManager, public LevelGu
   void assignCurrentEventInstance(EventInstance& instance) override;
 
  private:
+  void followPlayer();
   void onExpire();
   bool askToQuit(const GameQuestions::Then& leave);
   // From his level, for good; `leave` follows once that was seen. False when there is nothing to say.

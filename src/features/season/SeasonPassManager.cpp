@@ -96,11 +96,11 @@ void SeasonPassManager::init(const rt::Value& config) {
     if (reward["claimed"]) _state.claimed.push_back(reward["index"].integer());
   // The config may have changed since.
   _state.currentMilestone = std::clamp(currentLevel(), 0, static_cast<int>(_milestones.size()) - 1);
-  // After a new installation only the record knows of the purchase.
-  _state.purchased = _state.purchased || _services.user.services().record.getPurchaseCount(_id) > 0;
+  _state.purchased = _state.purchased || isPassOnRecord();
   takeOverPass();
 
   rt::EventDispatcher& bus = _services.bus;
+  bus.on<&SeasonPassManager::onStateChanged>(NotificationType::GS_STATE_CHANGED, *this);
   bus.on(NotificationType::SEASON_PASS_ADD_STARS, *this,
          [this](rt::Event& event) { onAddStars(event.data().integer()); });
   bus.on<&SeasonPassManager::onWatchedAd>(NotificationType::STAR_FROM_AD, *this);
@@ -124,6 +124,9 @@ void SeasonPassManager::takeOverPass() {
     if (id == _id || !isDue || endOf(id, season) <= now()) continue;
     rt::Value(season).set("isHandedOn", true);
     _state.purchased = _state.isHandedOn = true;
+    // The player's other devices learn of it there.
+    User& user = _services.user;
+    user.services().record.purchaseConsumable(_id, 1, user.currentLevelIndex());
     return store();
   }
 }
@@ -343,6 +346,19 @@ bool SeasonPassManager::isPassForSale() const {
   const int levelsLeft = isTheSeasonFinished() ? 0 : last + 1 - _services.user.unlockedLevelIdPure();
   const int withinReach = _state.amountStars + std::max(levelsLeft, 0) * STARS_OF_A_LEVEL;
   return !hasBoughtSeasonPass() && withinReach >= _payerRewards.front().requiredStars;
+}
+
+// After a new installation, or when it was bought on another device, nobody else knows of the purchase.
+bool SeasonPassManager::isPassOnRecord() const {
+  return _services.user.services().record.getPurchaseCount(_id) > 0;
+}
+
+void SeasonPassManager::onStateChanged() {
+  if (_state.purchased || !isPassOnRecord()) return;
+  _state.purchased = true;
+  if (_state.areFreeRewardsCompleted) setCurrentLevel();
+  store();
+  _services.bus.dispatchEventWith(NotificationType::SEASON_PASS_ACTIVATE);
 }
 
 // All that was reached in its row can be claimed at once; after the season's end it's given.

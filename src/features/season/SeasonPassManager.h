@@ -131,6 +131,8 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
   void checkNewSeasonMilestone();
   void completeTracks();
   void setCurrentLevel();
+  bool isPassOnRecord() const;
+  void onStateChanged();
   void onPassPurchased();
   void onWatchedAd();
   void onSecond();

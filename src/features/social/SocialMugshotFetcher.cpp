@@ -65,6 +65,10 @@ void SocialMugshotFetcher::fetchMugshot(std::string_view photoUrl, Callback call
   if (waiting.size() == 1) load(address);
 }
 
+void SocialMugshotFetcher::keepOnly(const std::set<std::string>& addresses) {
+  std::erase_if(_pictures, [&](const auto& each) { return !addresses.contains(each.first); });
+}
+
 void SocialMugshotFetcher::load(const std::string& address) {
   if (isWeb(address)) {
     _services.http.send({.url = address, .largest = MOST_BYTES}, *this,

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,9 +14,9 @@
 
 namespace match {
 
-// Brings the faces of players from their addresses, each once, and keeps them as long as the game runs. An
-// address is one of the web, or a file of the game's content. Other players' devices may have sent it, so
-// what comes from there may be anything.
+// Brings the faces of players from their addresses, each once, and keeps them. An address is one of the web,
+// or a file of the game's content. Other players' devices may have sent it, so what comes from there may be
+// anything.
 class SocialMugshotFetcher final : public rt::Object {
  public:
   // A texture, and the address that it was asked for by.
@@ -39,6 +40,10 @@ class SocialMugshotFetcher final : public rt::Object {
   void fetchMugshotById(const rt::Value& data, Callback callback) {
     fetchMugshot(SocialUtil::photoUrl(data), std::move(callback));
   }
+
+  // Some networks give the same faces other addresses each time they are asked. Whatever else is wanted again
+  // comes again.
+  void keepOnly(const std::set<std::string>& addresses);
 
  private:
   void load(const std::string& address);

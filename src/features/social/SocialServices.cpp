@@ -73,6 +73,13 @@ SocialServices::SocialServices(Singleton& game)
       _data(makeData(game)),
       _manager(rt::make<SocialManager>(
           game, *_data, [&game](SocialSession& session) { return makeLibrary(game, session); })) {
+  _data->on(SocialDataManager::REFRESHED, *_mugshots, [this, &game](rt::Event&) {
+    if (_data->friends().empty()) return;
+    std::set<std::string> faces = {game.questions().socialUser()["photoUrl"].text()};
+    for (const auto& [id, each] : _data->friends().GetFriends().members())
+      faces.insert(each["photoUrl"].text());
+    _mugshots->keepOnly(faces);
+  });
   PassedFriendPopUp::join(*this, game.questions());
   if (hasNetwork()) makeRequests(game);
 }

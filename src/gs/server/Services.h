@@ -37,6 +37,8 @@ const Row* find(const Row (&rows)[N], std::string_view name) {
 // What an update of the state asks about the player's account on the network of friends, as changes to that
 // state, which is absent when the server doesn't know it. Absent when it was refused.
 rt::Value changeAccount(Call& call, const rt::Value& state);
+// Brings what was won and bought into the account of who is logged in: this device may never be seen again.
+void keepInAccount(Call& call, const rt::Value& state);
 // The key to that account, from what a game says of itself. It's never written down.
 void hearToken(Call& call, const rt::Value& client);
 

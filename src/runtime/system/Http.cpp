@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <list>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -24,6 +25,10 @@ constexpr int mostRedirects = 5;
 // How slow a request may be in all: so many times its idle limit, and beyond that so many bytes a second.
 constexpr double idleLimits = 6;
 constexpr double slowest = 10000;
+// Each takes a few of the files that a program may open, which is 256 on some systems. A server that is slow,
+// or has hundreds of pictures to send, leaves room for the others.
+constexpr size_t mostAtOnce = 40;
+constexpr int mostToOneServer = 16;
 
 double now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -72,6 +77,8 @@ std::string serverOf(const std::string& url) {
 // One request under way.
 struct Transfer {
   HttpRequest request;
+  // Whom it was sent to first.
+  std::string server;
   HttpAnswer answer;
   CURL* handle = nullptr;
   curl_slist* headers = nullptr;
@@ -208,6 +215,8 @@ struct Http::Worker {
     static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
     (void)started;
     multi = curl_multi_init();
+    // Kept open for the next request.
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, static_cast<long>(mostAtOnce));
     thread = std::thread([this] { work(); });
   }
   ~Worker() {
@@ -238,12 +247,21 @@ struct Http::Worker {
 
   void work();
   bool takeOrders();
+  void beginWaiting();
   void collect();
   double giveUpSlow();
   void drop(Id id) {
     auto transfer = transfers.find(id);
-    if (transfer == transfers.end()) return;
+    if (transfer == transfers.end()) {
+      open -= static_cast<int>(std::erase_if(waiting, [id](const Waiting& each) { return each.id == id; }));
+      return;
+    }
     curl_multi_remove_handle(multi, transfer->second->handle);
+    end(transfer);
+  }
+  using Transfers = std::map<Id, std::unique_ptr<Transfer>>;
+  void end(Transfers::iterator transfer) {
+    --underWay[transfer->second->server];
     transfers.erase(transfer);
     --open;
   }
@@ -270,8 +288,16 @@ struct Http::Worker {
   std::condition_variable news;
   // Requests that aren't answered.
   std::atomic<int> open = 0;
-  // The thread's own.
-  std::map<Id, std::unique_ptr<Transfer>> transfers;
+  // The thread's own. Those that wait begin in the order in which they came, as far as their servers have
+  // room.
+  struct Waiting {
+    Id id;
+    HttpRequest request;
+    std::string server;
+  };
+  std::list<Waiting> waiting;
+  Transfers transfers;
+  std::map<std::string, int> underWay;
   std::thread thread;
 };
 
@@ -281,6 +307,8 @@ void Http::Worker::work() {
     curl_multi_perform(multi, &running);
     collect();
     double wait = giveUpSlow();
+    // Which ends the next line at once when there is one.
+    beginWaiting();
     curl_multi_poll(multi, nullptr, 0, static_cast<int>(wait * 1000) + 1, nullptr);
   }
   while (!transfers.empty()) drop(transfers.begin()->first);
@@ -289,16 +317,31 @@ void Http::Worker::work() {
 bool Http::Worker::takeOrders() {
   std::lock_guard lock(gate);
   for (auto& [id, request] : fresh) {
-    auto transfer = std::make_unique<Transfer>();
-    transfer->request = std::move(request);
-    transfer->open();
-    curl_multi_add_handle(multi, transfer->handle);
-    transfers.emplace(id, std::move(transfer));
+    std::string server = serverOf(request.url);
+    waiting.push_back({id, std::move(request), std::move(server)});
   }
   fresh.clear();
   for (Id id : cancelled) drop(id);
   cancelled.clear();
   return !ending;
+}
+
+void Http::Worker::beginWaiting() {
+  for (auto next = waiting.begin(); next != waiting.end() && transfers.size() < mostAtOnce;) {
+    int& count = underWay[next->server];
+    if (count >= mostToOneServer) {
+      ++next;
+      continue;
+    }
+    ++count;
+    auto transfer = std::make_unique<Transfer>();
+    transfer->request = std::move(next->request);
+    transfer->server = std::move(next->server);
+    transfer->open();
+    curl_multi_add_handle(multi, transfer->handle);
+    transfers.emplace(next->id, std::move(transfer));
+    next = waiting.erase(next);
+  }
 }
 
 void Http::Worker::collect() {
@@ -317,8 +360,7 @@ void Http::Worker::collect() {
     }
     transfer.end(result);
     tell(done->first, std::move(transfer.answer));
-    transfers.erase(done);
-    --open;
+    end(done);
   }
 }
 

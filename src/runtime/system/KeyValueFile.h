@@ -29,6 +29,8 @@ class KeyValueFile {
   bool flush(FileError* error = nullptr);
   // The same by a thread, for what may also be written a moment later.
   void flushLater(Object& owner);
+  // Takes it off the disk.
+  void removeLater(Object& owner) { _folder.removeLater(_file, owner); }
 
  private:
   // As it lies on the disk; none when there is no key to seal it with.

@@ -158,6 +158,15 @@ TEST_F(Boss, TheGroupHearsOfStarsThatWereWonWithoutIt) {
   EXPECT_EQ(told, 3);
 }
 
+TEST_F(Boss, StarsFromAnotherDeviceStayThePlayers) {
+  const Unseen game(data, visit(HARD));
+  boss(game).claimArrival();
+  game.user().user_collaborative.grulok_stars.set("boss_2045", 6);
+  win(game, *newest(game), 3);
+  EXPECT_EQ(group(game).selfStars(), 9);
+  EXPECT_EQ(game.user().user_collaborative.grulok_stars["boss_2045"], 9);
+}
+
 // Two for the whole way, and one for being there. The last one mustn't pass for the duel's prize.
 TEST_F(Boss, EachTierIsPaidWhateverItsShare) {
   LiveGame::Plan plan = changed(visit(EASY), R"("percentage": 10})", R"("percentage": 0})");

@@ -58,6 +58,15 @@ TEST_F(HuntTest, WhoWinsHisLevelHasTheLootHoweverLateItIsTaken) {
   EXPECT_EQ(game.user().lollipops(), coins + LOOT);
 }
 
+TEST_F(HuntTest, HeGoesAheadWhenAnotherDeviceHasLedThePlayerPastHim) {
+  { const LiveGame game(data, {HUNT}); }
+  const LiveGame game(data, {HUNT});
+  game.user().setUnlockedLevel("4_1");
+  auto& manager = game.find<WantedBanditosEventManager>();
+  manager.updateManager();
+  EXPECT_EQ(manager.currentEventInstance()->banditosLevelToWin(), game.user().unlockedLevelIdPure());
+}
+
 // Where the map ends, no new one begins.
 TEST_F(HuntTest, GoesOnInTheLastLand) {
   for (const char* level : {"6_15", "7_1"}) {

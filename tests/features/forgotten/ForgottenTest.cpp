@@ -106,6 +106,15 @@ TEST_F(Forgotten, LevelsAreWonOneAfterTheOtherAndPaidByRankOnce) {
   }
 }
 
+// The player has logged in to an account that was last played before this board began.
+TEST_F(Forgotten, WinsCountWhateverTheAccountKnows) {
+  const LiveGame game(data, {QUIET});
+  ASSERT_TRUE(land(game));
+  game.user().user_leaderboards = rt::Value::object();
+  game.win();
+  EXPECT_EQ(board(game).score(), 1);
+}
+
 TEST_F(Forgotten, TheServerMayChangeTheDates) {
   double end = 0;
   {

@@ -115,6 +115,17 @@ TEST_F(Season, ThePassPaysAllThatWasReachedBefore) {
   EXPECT_TRUE(next.isTheSeasonFinished()) << "there is nothing more to win";
 }
 
+// Bought on another device, it comes with the player's account.
+TEST_F(Season, ThePassIsThereAsSoonAsThePlayerHasLoggedIn) {
+  SeasonPassManager& manager = begin(config());
+  record->purchaseConsumable("s1");
+  bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
+  EXPECT_FALSE(manager.isOffered());
+  manager.onAddStars(3);
+  manager.claimRewards();
+  EXPECT_EQ(won(), 110);
+}
+
 TEST_F(Season, ThePassIsForSaleOnlyWhileItPays) {
   SeasonPassManager& manager = begin(config());
   EXPECT_TRUE(manager.isOffered());

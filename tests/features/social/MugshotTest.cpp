@@ -71,6 +71,20 @@ TEST_F(MugshotTest, WhateverTheAddressSomethingIsShown) {
   }
 }
 
+// A network that gives its pictures new addresses each time would fill the memory.
+TEST_F(MugshotTest, OldFacesGo) {
+  for (const char* address : {"/round?1", "/round?2"}) {
+    fetch(server.url(address));
+    await();
+  }
+  fetcher->keepOnly({server.url("/round?2")});
+  for (const char* address : {"/round?1", "/round?2"}) fetch(server.url(address));
+  EXPECT_EQ(seen, "face ") << "the other one comes again";
+  seen.clear();
+  EXPECT_EQ(await(), "face ");
+  EXPECT_EQ(loads, 3);
+}
+
 TEST_F(MugshotTest, ManyAskAndOneLoadAnswers) {
   for (int i = 0; i < 3; ++i) fetch(server.url("/round"));
   EXPECT_EQ(await(), "face face face ");

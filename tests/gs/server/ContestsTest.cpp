@@ -97,6 +97,42 @@ TEST_F(Contests, ARaceIsPlayedPaidAndPromotedOnce) {
   EXPECT_EQ(ask(ben, "pvp.getGroup", event("race_366"))["group"]["bandId"], "rank_1");
 }
 
+// They take turns, and what one has won counts on the other. The prize comes once.
+TEST_F(Contests, APhoneAndATabletAreOnePlayer) {
+  rt::AppFolder(folder.path()).write("friends.json", R"({"friends": [{"id": "77"}]})");
+  const std::string tablet = server->login("");
+  const auto connect = [&](const std::string& who) {
+    Value update = parseJson(CONNECTED);
+    update.set("an", "_sc");
+    update.set("ap", parseJson(R"({"n": "facebook", "i": "77"})"));
+    server->answer(who, "stu", update);
+  };
+  const char* race = "race_365";
+  connect(ana);
+  ask(ana, "pvp.getGroup", event(race));
+  // Before it has logged in it's somebody else.
+  ask(tablet, "pvp.getGroup", event(race));
+  EXPECT_EQ(report(tablet, race, 5)["group"]["users"].size(), 9u);
+  report(ana, race, 3);
+  connect(tablet);
+  for (const auto& [who, score, shown] : {std::tuple(tablet, 2, 5), {ana, 99, 99}, {tablet, 6, 99}}) {
+    const Value users = report(who, race, score)["group"]["users"];
+    EXPECT_EQ(users.size(), 8u);
+    EXPECT_EQ(users["fb77"]["currentVal"], shown);
+  }
+  goTo(9);
+  EXPECT_EQ(ask(tablet, "pvp.claimReward", event(race))["reward"]["position"], 0);
+  EXPECT_EQ(ask(ana, "pvp.claimReward", event(race))["error"], 12);
+  // On boards, too, whichever id they are asked for by.
+  const std::string board = R"("leaderboardId": "Forgotten_Levels_731")";
+  goTo(20);
+  ask(ana, "ldrbd.update", "{" + board + R"(, "score": 900})");
+  EXPECT_EQ(ask(tablet, "ldrbd.update", "{" + board + R"(, "score": 7})")["user"]["score"], 900);
+  const Value top = ask(ben, "ldrbd.fetchTop", "{" + board + R"(, "size": 2})")["users"];
+  EXPECT_EQ(top[0]["id"], "fb77");
+  EXPECT_NE(top[1]["id"], "fb77");
+}
+
 TEST_F(Contests, TwoPlayersMeetAndOneOvertakesTheOther) {
   goTo(3);
   const char* id = "collection_365";

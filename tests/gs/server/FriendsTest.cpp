@@ -25,7 +25,8 @@ struct Friends : testing::Test {
   // One update of a player's state: the level they have reached, and what they ask about their account.
   Value update(const std::string& who, int level, const char* operation, const char* params = "null") {
     Value state = parseJson(rt::join(R"({"u": {"gsUser": {"levels": )", levels, R"(}, "user": {"user_pvp": )",
-                                     counts, R"(, "user_stats": {}, "user_game_data": {}}}})"));
+                                     counts, R"(, "user_stats": )", stats, R"(, "user_game_data": {}}}})"));
+    if (!consumables.empty()) Value(state["u"]["gsUser"]).set("consumables", parseJson(consumables));
     Value progress = state["u"]["user"]["user_game_data"];
     progress.set("unlocked_level_id", level);
     if (mark) progress.set("webTransition", mark);
@@ -52,7 +53,7 @@ struct Friends : testing::Test {
   std::string ana, ben;
   Value riding, mark;
   // What was won on the device.
-  std::string levels = R"([{"score": 700}])", counts = "{}";
+  std::string levels = R"([{"score": 700}])", counts = "{}", stats = "{}", consumables;
 };
 
 constexpr const char *AS_11 = R"({"n": "facebook", "i": "11"})", *AS_22 = R"({"n": "facebook", "i": 22})";
@@ -95,6 +96,64 @@ TEST_F(Friends, AnAccountKeepsWhatWasWonOnTheDeviceThatIsBehind) {
   EXPECT_EQ(
       kept["user"]["user_pvp"],
       parseJson(R"({"collection_pieces": {"cup_9": 99, "cup_8": 7}, "race_levels_won": {"race_9": 1}})"));
+}
+
+// A phone that buys something may be lost the next minute, and the tablet has come as far or further.
+TEST_F(Friends, WhatWasBoughtIsOnAllDevicesOfAPlayer) {
+  update(ana, 30, "_sc", AS_11);
+  update(ben, 30, "_sc", AS_11);
+  consumables = R"({"season_9": {"purchaseCount": 1}, "coins": {"purchaseCount": 2}})";
+  stats = R"({"costume_data": {"current": "chef", "costumes": {"chef": {"currentParts": [1, 2, 3]},
+                                                               "torero": {"currentParts": [1]}}}})";
+  update(ana, 30, "");
+  restart();
+  consumables = R"({"coins": {"purchaseCount": 3}})";
+  stats = R"({"costume_data": {"costumes": {"torero": {"currentParts": [4]}}}})";
+  update(ben, 31, "");
+  const auto expectAll = [&](const std::string& who) {
+    const Value kept = server->answer(who, "srcv", Value::object())["u"];
+    EXPECT_EQ(kept["gsUser"]["consumables"],
+              parseJson(R"({"season_9": {"purchaseCount": 1}, "coins": {"purchaseCount": 3}})"));
+    const Value costumes = kept["user"]["user_stats"]["costume_data"]["costumes"];
+    EXPECT_EQ(costumes["chef"]["currentParts"].size(), 3);
+    EXPECT_EQ(costumes["torero"]["currentParts"].size(), 2);
+  };
+  update(ben, 31, "_ss");
+  expectAll(ben);
+  // One that has just been bought, and one that its player has led further without an account.
+  for (const int level : {1, 60}) {
+    consumables.clear();
+    stats = "{}";
+    const std::string third = server->login("");
+    update(third, level, "_sc", AS_11);
+    expectAll(third);
+  }
+  update(ben, 31, "_sd");
+  consumables = R"({"later": {"purchaseCount": 1}})";
+  update(ben, 31, "");
+  EXPECT_FALSE(folder.readJson("accounts/fb11.json")["user"]["gsUser"]["consumables"].has("later"))
+      << "whoever has logged out buys for this device";
+}
+
+TEST_F(Friends, APresentAndACodeArePaidToAPlayerOnce) {
+  folder.write("gifts.json", R"([{"id": "all", "subType": "coins", "quantity": 50, "subject": "Hello!"}])");
+  folder.write("codes.json", R"({"sugar": {"items": [{"subtype": "coins", "amount": 40}]}})");
+  const auto gifts = [&](const std::string& who) {
+    return operate(who, "_rm", R"({"offset": 0, "max": 9, "clear": true})")["messages"].size();
+  };
+  const auto code = [&](const std::string& who) {
+    return operate(who, "promocode.redeem", R"({"code": "Sugar"})")["success_state"].text();
+  };
+  EXPECT_EQ(gifts(ana), 1) << "before she has logged in";
+  for (const std::string& who : {ana, ben}) update(who, 3, "_sc", AS_11);
+  EXPECT_EQ(code(ana), "success");
+  restart();
+  EXPECT_EQ(code(ana), "success") << "the answer may have got lost";
+  EXPECT_EQ(gifts(ben), 0);
+  EXPECT_EQ(code(ben), "err_used");
+  const std::string somebody = server->login("");
+  EXPECT_EQ(gifts(somebody), 1);
+  EXPECT_EQ(code(somebody), "success");
 }
 
 // Only the phone is told, until it says that it has happened, whichever of both is further then.

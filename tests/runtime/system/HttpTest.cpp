@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -141,6 +143,29 @@ TEST_F(HttpTest, ManyAtOnceAndNoneAfterCancel) {
   runUntil(http, [&] { return answers == 40; });
   http.update();
   EXPECT_EQ(answers, 40);
+}
+
+// Each takes a few of the files that a program may open.
+TEST_F(HttpTest, HundredsOfRequestsTakeTheirTurnsAndLeaveRoomForOthers) {
+  std::atomic<int> atOnce = 0, most = 0;
+  LocalServer busy([&](const std::string&) {
+    most = std::max<int>(most, ++atOnce);
+    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    --atOnce;
+    return LocalServer::answer(200, "");
+  });
+  int arrived = 0, outcomes = 0;
+  for (int i = 0; i < 200; ++i) {
+    http.send({busy.url("/"), {}, {}, "", 0.5}, owner, [&](const HttpAnswer& answer) {
+      arrived += answer.status == 200;
+      ++outcomes;
+    });
+  }
+  EXPECT_EQ(ask({server.url("/missing")}).status, 404);
+  EXPECT_LT(outcomes, 100) << "the other server was held up";
+  runUntil(http, [&] { return outcomes == 200; });
+  EXPECT_EQ(arrived, 200) << "waiting for their turn counted as idle";
+  EXPECT_LE(most, 20);
 }
 
 TEST_F(HttpTest, AProbeTellsWhetherAnAddressAnswers) {

@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <sstream>
 
 #include "features/tracking/server/AnalyticsManager.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/system/Http.h"
+#include "runtime/system/KeyValueFile.h"
 #include "server/door/HttpDoor.h"
 #include "support/TestFolder.h"
 
@@ -92,6 +94,35 @@ TEST_F(Figures, ArriveOnceAndInOrder) {
   play("AB");
   play("");
   EXPECT_EQ(told(), "(ABCDEFG)(ABCDEFGHIJKL)(ABCDEFGH)(AB)()");
+}
+
+// After weeks without a network.
+TEST_F(Figures, ManyThatHaveWaitedArriveInTurns) {
+  constexpr int COUNT = 200;
+  {
+    rt::System phone("test", {folder.path(), folder.path()});
+    rt::KeyValueFile kept(phone.data, "analyticsHooksCache", &phone.vault);
+    for (int i = 0; i < COUNT; ++i)
+      kept.set(rt::join("hooks[", i, ']'),
+               rt::Value::object({{"JSON", rt::join(R"({"event_unix_tm": )", i + 1, "}")},
+                                  {"currentTime", 100},
+                                  {"sessionTime", 100},
+                                  {"type", "event"},
+                                  {"id", "W"},
+                                  {"eventCount", i}}));
+    kept.set("migrated", true);
+    kept.flush();
+  }
+  const auto countOf = [](const std::string& all) { return std::count(all.begin(), all.end(), 'W'); };
+  for (const bool isBrokenOff : {true, false}) {
+    const auto client = begin();
+    client->startSession();
+    for (int i = 0; i < 200 && countOf(told()) < (isBrokenOff ? 50 : COUNT); ++i) pass(0.1);
+    if (isBrokenOff) EXPECT_LT(countOf(told()), COUNT) << "all at once";
+  }
+  EXPECT_EQ(countOf(told()), COUNT);
+  system->data.finish();
+  EXPECT_LT(system->data.size("values"), 20000) << "they'd come again with the next start";
 }
 
 // What waited for the player's consent has a time of its own.

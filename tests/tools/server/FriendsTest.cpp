@@ -2,8 +2,13 @@
 
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
+#include "features/events/LiveFeatures.h"
 #include "features/inbox/InboxManager.h"
 #include "features/profile/GSAsyncQueue.h"
+#include "features/rewards/GrantLedger.h"
+#include "features/season/SeasonPassManager.h"
+#include "features/season/SeasonPassVisualManager.h"
 #include "features/social/FriendsFile.h"
 #include "features/social/SocialManager.h"
 #include "gs/GS.h"
@@ -108,6 +113,59 @@ TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
   EXPECT_TRUE(isSafe());
   EXPECT_EQ(run->singleton().inboxManager()->count(), 1) << "the coins for connecting";
   FriendsFile::close();
+}
+
+// They take turns, and one of them may be off for a week, or never come back.
+TEST_F(TwoGames, WhatIsBoughtOnOneDeviceIsOnAll) {
+  const auto season = [&]() -> SeasonPassManager& {
+    return run->singleton().features().find<SeasonPassVisualManager>()->season();
+  };
+  const auto costumes = [&]() -> const CostumeManager::Costumes& {
+    return run->singleton().features().find<CostumeManager>()->getCostumes();
+  };
+  const auto buy = [&](const std::string& content) {
+    EXPECT_TRUE(run->singleton().grantLedger()->pay("purchase/" + content, rt::Value::object({{content, 1}}),
+                                                    "purchase"));
+    run->play({"wait 2"});
+  };
+  const auto expectAll = [&](const char* where) {
+    EXPECT_TRUE(season().hasBoughtSeasonPass()) << where;
+    EXPECT_FALSE(season().isPassForSale()) << where;
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(costumes()[i]->isComplete()) << where << i;
+  };
+  start(anas, "2_3");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  buy("costume:" + costumes()[0]->id);
+
+  start(bens, "2_3");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  EXPECT_TRUE(costumes()[0]->isComplete()) << "without another start";
+  buy("costume:" + costumes()[1]->id);
+  buy("glazepass");
+
+  start(anas, "2_3");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_SYNC));
+  expectAll("on the first one");
+  const rt::TestFolder fresh;
+  start(fresh, "1_2");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  expectAll("on a new one");
+  start(fresh, "2_3");
+  expectAll("on a new one, later");
+}
+
+TEST_F(TwoGames, ALevelGoesOnWhateverAnotherDeviceWins) {
+  start(anas, "2_3");
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, "11"));
+  run->wantsMoreMoves = true;
+  ASSERT_TRUE(run->runOut());
+  const std::string tablet = server->login("");
+  server->answer(tablet, "stu", rt::parseJson(R"({"v": 0, "an": "_sc", "ap": {"n": "facebook", "i": "11"},
+      "s": {"u": {"gsUser": {}, "user": {"user_game_data": {"unlocked_level_id": 40}}}}})"));
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_SYNC));
+  EXPECT_EQ(reached(), 40);
+  run->play({"wait 3"});
+  EXPECT_EQ(RunningGame::popup(), "PreFailSlider") << "more moves are still offered";
 }
 
 TEST_F(TwoGames, TheDevelopersFriendsAreThereWithoutAServer) {

@@ -153,7 +153,7 @@ void AnalyticsLoaders::postNew(double time, Batch& batch) {
   post(time, batch);
 }
 
-void AnalyticsLoaders::post(double time, const Batch& batch) {
+void AnalyticsLoaders::post(double time, const Batch& batch, bool isAgain) {
   rt::HttpRequest request;
   request.url =
       rt::join(_url, "process_queue.php?application_cd=", rt::percentEncode(_appId), "&user_dttm=", time,
@@ -162,14 +162,17 @@ void AnalyticsLoaders::post(double time, const Batch& batch) {
   request.largest = LARGEST_ANSWER;
   request.headers = {{"Content-Type", FORM}};
   request.body = rt::formBody(batch.fields);
-  const bool isSession = static_cast<bool>(batch.records.front()["sessionType"]);
+  if (isAgain) ++_resending;
   _system.http.send(std::move(request), *this,
-                    [this, keys = batch.keys, isSession](const rt::HttpAnswer& answer) {
-                      if (hasFailed(answer)) return _store->onFailed(keys);
-                      _store->onArrived(keys);
-                      resend();
+                    [this, keys = batch.keys, isSession = bool(batch.records.front()["sessionType"]),
+                     isAgain](const rt::HttpAnswer& answer) {
+                      if (isAgain) --_resending;
+                      const bool hasArrived = !hasFailed(answer);
+                      hasArrived ? _store->onArrived(keys) : _store->onFailed(keys);
+                      _hasArrived = _hasArrived || hasArrived;
+                      if (_resending == 0 && std::exchange(_hasArrived, false)) resend();
                       // Whatever has waited for the session to begin.
-                      if (isSession) innerTrackEvent();
+                      if (hasArrived && isSession) innerTrackEvent();
                     });
 }
 
@@ -177,7 +180,7 @@ void AnalyticsLoaders::post(double time, const Batch& batch) {
 void AnalyticsLoaders::resend() {
   Batch events;
   const auto flush = [this, &events] {
-    if (!events.records.empty()) post(rt::toNumber(events.records.front()["currentTime"]), events);
+    if (!events.records.empty()) post(rt::toNumber(events.records.front()["currentTime"]), events, true);
     events = {};
   };
   for (const auto& [key, record] : _store->takeWaiting()) {

@@ -51,9 +51,10 @@ class AnalyticsLoaders final : public rt::Object {
     AnalyticsSharedObject::Keys keys;
   };
 
-  void post(double time, const Batch& batch);
+  void post(double time, const Batch& batch, bool isAgain = false);
   // Keeps what is new before it goes.
   void postNew(double time, Batch& batch);
+  // A page of what has waited. The next one follows as long as anything gets through.
   void resend();
   void addEvent(Batch& batch, const rt::Value& record, int number) const;
   void addSession(Batch& batch, const rt::Value& record) const;
@@ -71,6 +72,9 @@ class AnalyticsLoaders final : public rt::Object {
   int32_t _sessionId = 0, _lastSessionId = 0, _lastEnd = 0;
   bool _isResumed = false;
   int _counter = 0, _maxEvents = 5;
+  // Requests under way with what has waited, and whether any has arrived since the last of them began.
+  int _resending = 0;
+  bool _hasArrived = false;
 };
 
 }  // namespace match

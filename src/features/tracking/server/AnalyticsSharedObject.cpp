@@ -1,5 +1,7 @@
 #include "features/tracking/server/AnalyticsSharedObject.h"
 
+#include <cstdlib>
+
 #include "app/StringUtil.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
@@ -7,7 +9,12 @@
 namespace match {
 namespace {
 
-std::string keyOf(int index) {
+constexpr const char *CACHE = "analyticsHooksCache", *PAGE = "analyticsHooksCache-";
+constexpr size_t PAGE_SIZE = 50;
+// Who never gets through, say because they block the analysts' address, forgets the oldest.
+constexpr size_t MOST_PAGES = 400;
+
+std::string keyOf(size_t index) {
   return rt::join("hooks[", index, ']');
 }
 
@@ -24,57 +31,136 @@ rt::Value readOld(const std::string& text, const rt::Value& json) {
 
 }  // namespace
 
-AnalyticsSharedObject::AnalyticsSharedObject(rt::System& system)
-    : _store(system.data, "analyticsHooksCache", &system.vault) {
-  if (!_store.get("migrated")) migrate(rt::KeyValueFile(system.data, "device", &system.vault));
+AnalyticsSharedObject::AnalyticsSharedObject(rt::System& system) : _system(system) {
+  for (const std::string& file : system.data.list("values"))
+    if (file.starts_with(PAGE)) _pages[std::atoi(file.c_str() + std::string_view(PAGE).size())];
+  takeOver();
 }
 
-void AnalyticsSharedObject::migrate(const rt::KeyValueFile& old) {
-  for (int i = 0; old.has(keyOf(i)); ++i)
-    _store.set(keyOf(i), readOld(old.get(keyOf(i)).text(), old.get(rt::join("JSON[", i, ']'))));
-  _store.set("migrated", true);
+void AnalyticsSharedObject::takeOver() {
+  rt::KeyValueFile cache(_system.data, CACHE, &_system.vault);
+  if (cache.get("migrated") && cache.values().size() == 1) return;
+  for (const auto& [key, record] : cache.values().members())
+    if (record.isObject()) put(record);
+  if (!cache.get("migrated")) {
+    const rt::KeyValueFile old(_system.data, "device", &_system.vault);
+    for (size_t i = 0; old.has(keyOf(i)); ++i)
+      put(readOld(old.get(keyOf(i)).text(), old.get(rt::join("JSON[", i, ']'))));
+  }
+  settle();
+  // After the pages, so that none is missing whenever the game ends.
+  cache.clear();
+  cache.set("migrated", true);
+  cache.flushLater(*this);
 }
+
+// ---- Pages
+
+rt::KeyValueFile& AnalyticsSharedObject::read(Pages::value_type& page) {
+  auto& [number, state] = page;
+  if (!state.file) {
+    state.file.emplace(_system.data, rt::join(PAGE, number), &_system.vault);
+    // It may have been left behind.
+    state.isChanged = state.file->values().size() == 0;
+  }
+  return *state.file;
+}
+
+AnalyticsSharedObject::Page& AnalyticsSharedObject::pageWithRoom() {
+  const bool hasRoom = !_pages.empty() && read(*_pages.rbegin()).values().size() < PAGE_SIZE;
+  if (!hasRoom) read(*_pages.try_emplace(_pages.empty() ? 0 : _pages.rbegin()->first + 1).first);
+  return _pages.rbegin()->second;
+}
+
+AnalyticsSharedObject::Keys::value_type AnalyticsSharedObject::put(const rt::Value& record) {
+  Page& page = pageWithRoom();
+  size_t index = page.file->values().size();
+  while (page.file->has(keyOf(index))) ++index;
+  page.file->set(keyOf(index), record);
+  page.hasNews = true;
+  const Keys::value_type key(_pages.rbegin()->first, keyOf(index));
+  if (_pages.size() > MOST_PAGES) forgetOldest();
+  return key;
+}
+
+// What was paid stays.
+void AnalyticsSharedObject::forgetOldest() {
+  const rt::Value records = read(*_pages.begin()).values();
+  drop(_pages.begin());
+  for (const auto& [key, record] : records.members())
+    if (record["product_id"]) put(record);
+}
+
+void AnalyticsSharedObject::drop(Pages::iterator page) {
+  read(*page).removeLater(*this);
+  _pages.erase(page);
+}
+
+void AnalyticsSharedObject::settle() {
+  for (auto next = _pages.begin(); next != _pages.end();) {
+    const auto place = next++;
+    Page& page = place->second;
+    if (!page.hasNews && (!page.isChanged || !page.underWay.empty())) continue;
+    page.hasNews = page.isChanged = false;
+    if (page.file->values().size() > 0 || next == _pages.end())
+      page.file->flushLater(*this);
+    else
+      drop(place);
+  }
+}
+
+// ---- What is on its way
 
 AnalyticsSharedObject::Keys AnalyticsSharedObject::add(const rt::Value::List& records) {
   Keys keys;
   for (const rt::Value& record : records) {
     if (_budget >= MOST) break;
-    while (_store.has(keyOf(_last))) ++_last;
-    keys.push_back(keyOf(_last));
-    _store.set(keys.back(), record);
+    keys.push_back(put(record));
     ++_budget;
   }
-  _underWay.insert(keys.begin(), keys.end());
-  if (!keys.empty()) _store.flushLater(*this);
+  settle();
+  for (const auto& [page, key] : keys) _pages[page].underWay.insert(key);
   return keys;
 }
 
 void AnalyticsSharedObject::onArrived(const Keys& keys) {
-  for (const std::string& key : keys) {
-    _store.remove(key);
+  for (const auto& [number, key] : keys) {
     --_budget;
+    const auto page = _pages.find(number);
+    if (page == _pages.end()) continue;
+    page->second.file->remove(key);
+    page->second.underWay.erase(key);
+    page->second.isChanged = true;
   }
-  onFailed(keys);
-  if (!keys.empty()) _store.flushLater(*this);
+  settle();
 }
 
 // The analysts want to know of sessions that were played offline.
 void AnalyticsSharedObject::onFailed(const Keys& keys) {
-  for (const std::string& key : keys) {
-    _underWay.erase(key);
-    if (!_store.get(key)["sessionType"]) continue;
-    rt::Value record = _store.get(key).clone(), facts = rt::parseJson(record["JSON"].text());
+  for (const auto& [number, key] : keys) {
+    const auto page = _pages.find(number);
+    if (page == _pages.end()) continue;
+    page->second.underWay.erase(key);
+    rt::KeyValueFile& file = *page->second.file;
+    if (!file.get(key)["sessionType"]) continue;
+    rt::Value record = file.get(key).clone(), facts = rt::parseJson(record["JSON"].text());
     facts.set("connexion", "offline");
     record.set("JSON", rt::writeJson(facts));
-    _store.set(key, record);
-    _store.flushLater(*this);
+    file.set(key, record);
+    page->second.isChanged = true;
   }
+  settle();
 }
 
-std::vector<std::pair<std::string, rt::Value>> AnalyticsSharedObject::takeWaiting() {
-  std::vector<std::pair<std::string, rt::Value>> waiting;
-  for (const auto& [key, record] : _store.values().members())
-    if (record.isObject() && _underWay.insert(key).second) waiting.emplace_back(key, record);
+AnalyticsSharedObject::Records AnalyticsSharedObject::takeWaiting() {
+  Records waiting;
+  for (auto page = _pages.lower_bound(_next); page != _pages.end() && waiting.empty(); ++page) {
+    for (const auto& [key, record] : read(*page).values().members())
+      if (record.isObject() && page->second.underWay.insert(key).second)
+        waiting.push_back({{page->first, key}, record});
+    _next = page->first + 1;
+  }
+  if (waiting.empty()) _next = 0;
   return waiting;
 }
 

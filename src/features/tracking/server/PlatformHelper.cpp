@@ -72,11 +72,12 @@ class PhoneHelper : public BasePlatformHelper {
       : BasePlatformHelper(values), _kept(system.data, "device", &system.vault) {}
 
   std::string getRealUserId() override {
-    if (!_kept.has(USER_ID)) {
-      _kept.set(USER_ID, getUserId());
-      _kept.flush();
-    }
-    return _kept.get(USER_ID).text();
+    const std::string known = _kept.get(USER_ID).text();
+    // The phone may not know its own id yet.
+    if (!known.empty() || getUserId().empty()) return known;
+    _kept.set(USER_ID, getUserId());
+    _kept.flush();
+    return getUserId();
   }
 
  protected:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "gs/core/SocialUtils.h"
 #include "runtime/core/Json.h"
@@ -50,6 +51,10 @@ std::string knownId(const rt::Value& player) {
   return rt::join(SocialUtils::cleanNetwork(social["network"].text()), social["networkId"]);
 }
 
+std::string personOf(const rt::Value& player) {
+  return player["social"].text(player["id"].text());
+}
+
 // The game's own list knows best; after a restart it may not have told yet.
 int rankOf(const rt::Value& player, const Contest& contest) {
   const rt::Value& user = player["state"]["s"]["u"]["user"];
@@ -87,7 +92,9 @@ rt::Value Group::open(const Call& call, const Contest& contest) {
   for (int number = 1;; ++number) {
     const std::string id = contest.isBoard() ? contest.id : rt::join(contest.id, '_', band, '_', number);
     const rt::Value record = find(call.server, id);
-    if (record && (contest.isBoard() || static_cast<int>(record["players"].size()) < places)) return record;
+    const bool hasRoom = contest.isBoard() || static_cast<int>(record["players"].size()) < places;
+    // Another of their devices may have taken the last place.
+    if (record && (hasRoom || Group(call.server, contest, record).entryOf(call.player))) return record;
     if (record) continue;
     rt::Value known = call.server.memory()["groups"];
     known.set(id, rt::Value::object({{"id", id},
@@ -108,8 +115,12 @@ std::optional<Group> Group::of(const Call& call, const Contest& contest, bool jo
     player.set("knownAs", known);
     call.server.keep(player);
   }
-  if (const rt::Value record = find(call.server, groups[contest.id].text()); record["players"].has(id))
-    return Group(call.server, contest, record);
+  if (const rt::Value record = find(call.server, groups[contest.id].text()); record["players"].has(id)) {
+    Group group(call.server, contest, record);
+    // From before the device was connected.
+    group.report(player, record["players"][id]["score"]);
+    return group;
+  }
   if (!join) return std::nullopt;
   const Group group(call.server, contest, open(call, contest));
   rt::Value players = group._record["players"];
@@ -172,15 +183,23 @@ std::vector<Group::Member> Group::rivals() const {
 std::vector<Group::Member> Group::members() const {
   std::vector<Member> all = rivals();
   size_t place = std::min(all.size(), RIVALS_BEFORE);
+  std::set<std::string> persons;
   for (const auto& [id, entry] : _record["players"].members()) {
     const rt::Value player = _server.player(id);
-    if (player.isNone()) continue;
+    if (player.isNone() || !persons.insert(personOf(player)).second) continue;
     const rt::Value& display = player["display"];
     all.insert(all.begin() + static_cast<std::ptrdiff_t>(place++),
                {player, knownId(player), display.isObject() ? display : rt::Value::object(),
                 entry["score"].number()});
   }
   return all;
+}
+
+rt::Value Group::entryOf(const rt::Value& player) const {
+  const std::string person = personOf(player);
+  for (const auto& [id, entry] : _record["players"].members())
+    if (personOf(_server.player(id)) == person) return entry;
+  return {};
 }
 
 int Group::placeOf(const rt::Value& player) const {

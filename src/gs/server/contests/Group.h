@@ -33,8 +33,8 @@ class Group {
   int ranked() const;
 
   // What is kept of a player here, to be changed in place: "score" and what their place has brought. `keep`
-  // it then.
-  rt::Value entryOf(const rt::Value& player) const { return _record["players"][player["id"].text()]; }
+  // it then. All devices of one person share the first one's.
+  rt::Value entryOf(const rt::Value& player) const;
   // Counts never go down, however late a report comes.
   void report(const rt::Value& player, const rt::Value& score);
   void keep() const;
@@ -54,6 +54,9 @@ class Group {
 
 // The id under which the games know a player: that of their network, once they are connected to it.
 std::string knownId(const rt::Value& player);
+
+// The same for all devices that are logged in to one account; "" for rivals. Anybody may be known by any id.
+std::string personOf(const rt::Value& player);
 
 // From 1 to 10, each player's own: one for competitions, one for the boss.
 int rankOf(const rt::Value& player, const Contest& contest);

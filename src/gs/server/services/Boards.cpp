@@ -27,9 +27,11 @@ struct Board {
         {{"id", member.id}, {"rank", index}, {"score", member.score}, {"display", display}});
   }
   // Players are also found by the id that they had before they were connected.
-  rt::Value entryOf(const std::string& id) const {
+  rt::Value entryOf(const Call& call, const std::string& id) const {
+    const std::string person = personOf(call.server.player(id));
     for (size_t i = 0; i < members.size(); ++i)
-      if (members[i].id == id || members[i].player["id"] == id) return entryAt(i);
+      if (members[i].id == id || (!person.empty() && personOf(members[i].player) == person))
+        return entryAt(i);
     return {};
   }
 };
@@ -85,7 +87,7 @@ rt::Value showEntries(Call& call) {
     const Board board = boardOf(call, id);
     rt::Value users = rt::Value::list();
     for (const rt::Value& each : call.body["ids"].items())
-      if (const rt::Value entry = board.entryOf(each.text())) users.push(entry);
+      if (const rt::Value entry = board.entryOf(call, each.text())) users.push(entry);
     return rt::Value::object({{"leaderboardId", id}, {"user", users[0]}, {"users", users}});
   });
 }
@@ -99,7 +101,7 @@ rt::Value updateEntry(Call& call) {
       throw Refusal(BoardReason::OVER, "The places are given");
     board.group.report(call.player, score);
     return rt::Value::object(
-        {{"leaderboardId", id}, {"user", boardOf(call, id).entryOf(call.player["id"].text())}});
+        {{"leaderboardId", id}, {"user", boardOf(call, id).entryOf(call, call.player["id"].text())}});
   });
 }
 
@@ -110,7 +112,7 @@ rt::Value placeOnBoard(Call& call) {
   if (board.contest.end > call.server.now()) throw Refusal(BoardReason::NOT_OVER, "It still runs");
   if (entry.has("ackedAt")) throw Refusal(BoardReason::ALREADY_CONFIRMED, "The game has it already");
   if (!entry.has("reward")) {
-    const rt::Value own = board.entryOf(call.player["id"].text());
+    const rt::Value own = board.entryOf(call, call.player["id"].text());
     if (own.isNone()) throw Refusal(BoardReason::NO_SCORE, "The player isn't on the board");
     const int rank = own["rank"].integer();
     rt::Value rewards = rt::Value::list();

@@ -25,12 +25,14 @@ bool contains(const rt::Value& list, const rt::Value& item) {
   return std::find(list.items().begin(), list.items().end(), item) != list.items().end();
 }
 
-// Those in the folder that this player hasn't got yet.
+// Those in the folder that this player hasn't got yet, on whichever device.
 rt::Value giftsFor(Call& call) {
   rt::Value gifts = rt::Value::list();
+  const rt::Value account = SocialAccounts(call.server).find(call.player["social"].text());
   for (const rt::Value& gift : call.server.world("gifts").items()) {
     const bool isMeant = !gift.has("to") || contains(gift["to"], call.player["id"]);
-    if (!gift["id"].isText() || !isMeant || contains(call.player["gifts"], gift["id"])) continue;
+    const bool isGiven = contains(call.player["gifts"], gift["id"]) || contains(account["gifts"], gift["id"]);
+    if (!gift["id"].isText() || !isMeant || isGiven) continue;
     rt::Value data = gift.clone();
     for (const char* own : {"id", "to", "subject"}) data.remove(own);
     gifts.push(rt::Value::object(
@@ -50,15 +52,22 @@ bool remove(rt::Value owner, const rt::Value& ids) {
 }
 
 void forget(Call& call, const rt::Value& ids) {
-  rt::Value gifts = call.player["gifts"];
-  for (const rt::Value& gift : giftsFor(call).items())
-    if (contains(ids, gift["id"])) gifts.push(gift["id"]);
+  const SocialAccounts accounts(call.server);
+  rt::Value gifts = call.player["gifts"], account = accounts.find(call.player["social"].text()),
+            shared = account["gifts"];
+  bool isChanged = remove(account, ids);
+  for (const rt::Value& gift : giftsFor(call).items()) {
+    if (!contains(ids, gift["id"])) continue;
+    gifts.push(gift["id"]);
+    shared.push(gift["id"]);
+    isChanged = true;
+  }
   call.player.set("gifts", gifts);
   remove(call.player, ids);
   call.server.keep(call.player);
-  const SocialAccounts accounts(call.server);
-  if (const rt::Value account = accounts.find(call.player["social"].text()); remove(account, ids))
-    accounts.keep(account);
+  if (!account.isObject() || !isChanged) return;
+  account.set("gifts", shared);
+  accounts.keep(account);
 }
 
 // What it holds is what its type says, once.

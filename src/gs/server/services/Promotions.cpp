@@ -1,4 +1,5 @@
 #include "gs/server/Services.h"
+#include "gs/server/SocialAccounts.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Text.h"
 
@@ -13,11 +14,23 @@ namespace {
 // milliseconds.
 constexpr double ASKS_AGAIN = 600000;
 
-rt::Value promotionsOf(Call& call) {
-  rt::Value player = call.server.player(call.body["client"].text());
-  if (player.isObject() && !player["promotions"].isObject()) player.set("promotions", rt::Value::object());
-  return player["promotions"];
-}
+// What was seen and bought on one device counts on all that are logged in to the same account.
+struct Asker {
+  explicit Asker(Call& call)
+      : server(call.server),
+        player(server.player(call.body["client"].text())),
+        account(SocialAccounts(server).find(player["social"].text())) {}
+  // Absent for nobody.
+  rt::Value promotions() const {
+    rt::Value owner = account.isObject() ? account : player;
+    if (owner.isObject() && !owner["promotions"].isObject()) owner.set("promotions", rt::Value::object());
+    return owner["promotions"];
+  }
+  void keep() const { account.isObject() ? SocialAccounts(server).keep(account) : server.keep(player); }
+
+  GameServer& server;
+  const rt::Value player, account;
+};
 
 rt::Value partOf(rt::Value record, const char* name) {
   if (!record[name].isObject()) record.set(name, rt::Value::object());
@@ -42,7 +55,7 @@ void addAddress(rt::Value description, const std::string& server) {
 }  // namespace
 
 rt::Value offerPromotions(Call& call) {
-  const rt::Value known = promotionsOf(call);
+  const rt::Value known = Asker(call).promotions();
   if (known.isNone()) return {};
   const rt::Value& world = call.server.world("promotions");
   rt::Value offer = world.isObject() ? world.clone() : rt::Value::object();
@@ -61,7 +74,8 @@ rt::Value offerPromotions(Call& call) {
 }
 
 rt::Value notePromotionSeen(Call& call) {
-  rt::Value known = promotionsOf(call);
+  const Asker asker(call);
+  const rt::Value known = asker.promotions();
   if (known.isNone()) return {};
   const std::string& id = call.body["id"].text();
   addOne(partOf(known, "total"), id);
@@ -69,29 +83,36 @@ rt::Value notePromotionSeen(Call& call) {
   const rt::Value& runTime = call.server.world("promotions")["events"][id]["runTime"];
   rt::Value ends = partOf(known, "ends");
   if (runTime && !ends.has(id)) ends.set(id, call.body["ts"].number() + runTime.number());
-  call.server.keep(call.server.player(call.body["client"].text()));
+  asker.keep();
   return rt::Value::object();
 }
 
 rt::Value notePromotionCompleted(Call& call) {
-  const rt::Value known = promotionsOf(call);
+  const Asker asker(call);
+  const rt::Value known = asker.promotions();
   if (known.isNone()) return {};
   addOne(partOf(known, "completes"), call.body["id"].text());
-  call.server.keep(call.server.player(call.body["client"].text()));
+  asker.keep();
   return rt::Value::object();
 }
 
-// Each player can use a code once, however it is written.
+// Each player can use a code once, however it is written, and on whichever device.
 rt::Value redeemCode(Call& call) {
   std::string code = rt::lowerCase(call.body["code"].text());
   std::erase(code, ' ');
   const rt::Value& gifts = call.server.world("codes")[code];
   if (code.empty() || !gifts.isObject()) return rt::Value::object({{"code", code}});
-  rt::Value used = partOf(call.player, "codes");
-  if (used.has(code) && call.server.now() - used[code].number() > ASKS_AGAIN)
+  const SocialAccounts accounts(call.server);
+  rt::Value used = partOf(call.player, "codes"), account = accounts.find(call.player["social"].text());
+  const bool isUsedHere = used.has(code), isUsedElsewhere = !isUsedHere && account["codes"].has(code);
+  if (isUsedElsewhere || (isUsedHere && call.server.now() - used[code].number() > ASKS_AGAIN))
     return rt::Value::object({{"code", code}, {"success_state", "err_used"}, {"items", rt::Value::list()}});
-  if (!used.has(code)) used.set(code, call.server.now());
+  if (!isUsedHere) used.set(code, call.server.now());
   call.server.keep(call.player);
+  if (account.isObject()) {
+    partOf(account, "codes").set(code, used[code]);
+    accounts.keep(account);
+  }
   return rt::Value::object(
       {{"code", code}, {"group", gifts["group"]}, {"success_state", "success"}, {"items", gifts["items"]}});
 }

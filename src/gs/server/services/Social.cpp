@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "gs/core/DataUtils.h"
 #include "gs/core/SocialUtils.h"
+#include "gs/server/JoinedState.h"
 #include "gs/server/Services.h"
 #include "gs/server/SocialAccounts.h"
 #include "runtime/core/Numbers.h"
@@ -13,54 +12,8 @@ namespace gs::server {
 namespace {
 
 constexpr const char* ACCESS_TOKEN = "fbAccessToken";
-// What an account gets once, on whichever device.
-constexpr const char* ONCE[] = {"hasFacebookAccountConnected", "hasClaimedComeBackRewards"};
-
-// Counts by event, which only grow.
-constexpr std::pair<const char*, const char*> COUNTS[] = {{"user_pvp", "collection_pieces"},
-                                                          {"user_pvp", "race_levels_won"},
-                                                          {"user_collaborative", "grulok_stars"}};
-
-rt::Value objectIn(rt::Value parent, std::string_view key) {
-  if (!parent[key].isObject()) parent.set(key, rt::Value::object());
-  return parent[key];
-}
-
-void keepHigherCounts(const rt::Value& profile, const rt::Value& other) {
-  for (const auto& [section, name] : COUNTS)
-    for (const auto& [event, count] : other[section][name].members()) {
-      rt::Value counts = objectIn(objectIn(profile, section), name);
-      if (count.number() > counts[event].number()) counts.set(event, count);
-    }
-}
-
-bool isBetter(const rt::Value& one, const rt::Value& other) {
-  const auto result = [](const rt::Value& level) {
-    return std::pair(level["stars"].number(), level["score"].number());
-  };
-  return result(one) > result(other);
-}
-
-void keepBetterLevels(rt::Value levels, const rt::Value& others) {
-  for (size_t i = 0; i < others.size(); ++i)
-    if (isBetter(others[i], levels[i])) levels.set(i, others[i].clone());
-}
-
-// The further of both, with whatever else was won on the other one.
-rt::Value joined(const rt::Value& here, const rt::Value& account) {
-  if (!account.isObject()) return here;
-  const bool isBehind = SocialAccounts::levelOf(here) < SocialAccounts::levelOf(account);
-  const rt::Value &further = isBehind ? account : here, &other = isBehind ? here : account;
-  const rt::Value user = further.clone();
-  rt::Value stats = user["user"]["user_stats"];
-  for (const char* each : ONCE)
-    if (stats.isObject() && other["user"]["user_stats"][each])
-      stats.set(each, other["user"]["user_stats"][each]);
-  if (user["user"].isObject()) keepHigherCounts(user["user"], other["user"]);
-  if (user["gsUser"]["levels"].isList())
-    keepBetterLevels(user["gsUser"]["levels"], other["gsUser"]["levels"]);
-  return user;
-}
+// What a player gets once, and what they were offered.
+constexpr const char* GIVEN[] = {"gifts", "codes", "promotions"};
 
 bool isOwner(Call& call, const std::string& id) {
   const std::string token = call.server.memory()["tokens"][call.player["id"].text()].text();
@@ -69,17 +22,6 @@ bool isOwner(Call& call, const std::string& id) {
 
 bool hasBeenWelcomed(const rt::Value& user) {
   return static_cast<bool>(user["user"]["user_game_data"]["webTransition"]["reward_claimed"]);
-}
-
-// At once: the player may log in on another phone before this one asks about the account again.
-void rememberWelcome(const Call& call, const rt::Value& state) {
-  const std::string id = call.player["social"].text();
-  if (id.empty() || !hasBeenWelcomed(state["u"])) return;
-  const SocialAccounts accounts(call.server);
-  rt::Value account = accounts.findOrMake(id);
-  if (account["isWelcomed"]) return;
-  account.set("isWelcomed", true);
-  accounts.keep(account);
 }
 
 // Who has played in a browser is welcomed on their first phone. Whichever of two states wins, that it has
@@ -120,6 +62,11 @@ rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
                                                              {"networkId", SocialAccounts::bareId(id)}})}));
   call.player.set("social", id);
   call.server.keep(call.player);
+  const SocialAccounts accounts(call.server);
+  rt::Value account = accounts.findOrMake(id);
+  for (const char* each : GIVEN)
+    if (call.player.has(each)) account.set(each, more(account[each], call.player[each]));
+  accounts.keep(account);
   return changes;
 }
 
@@ -149,11 +96,15 @@ void hearToken(Call& call, const rt::Value& client) {
   call.server.memory().set("tokens", tokens);
 }
 
+void keepInAccount(Call& call, const rt::Value& state) {
+  const std::string id = call.player["social"].text();
+  if (!id.empty() && !call.server.isForOnePlayer()) meet(call, id, state);
+}
+
 rt::Value changeAccount(Call& call, const rt::Value& state) {
   const std::string& name = call.body["an"].text();
   // It may come with this very request.
   hearToken(call, call.body["_"]["h"]);
-  rememberWelcome(call, state);
   if (name == "_sc") return connect(call, state, call.body["ap"]);
   if (name == "_ss") return sync(call, state);
   if (name == "_sd") return disconnect(call, state);

@@ -64,6 +64,8 @@ rt::Value updateState(Call& call) {
     answer.set("ad", changes);
     if (state.isObject()) state = DataUtils::applyDelta(state, changes);
     ++version;
+  } else if (state.isObject()) {
+    keepInAccount(call, state);
   }
   tellQuests(call, base, state);
   if (state.isObject()) call.player.set("state", stated(version, state));

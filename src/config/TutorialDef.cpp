@@ -23,6 +23,7 @@ std::span<const Field<TutorialDef>> TutorialDef::fields() {
       field<&TutorialDef::type>("type"),
       field<&TutorialDef::level>("level"),
       field<&TutorialDef::forced>("forced"),
+      field<&TutorialDef::booster>("booster"),
       field<&TutorialDef::steps>("steps"),
       field<&TutorialDef::start_trigger>("start_trigger"),
       field<&TutorialDef::complete_trigger>("complete_trigger"),

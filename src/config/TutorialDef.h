@@ -47,6 +47,8 @@ struct TutorialDef : rt::Object {
   int level = 0;
   // Comes again for players who are past its level.
   bool forced = false;
+  // The one that it asks to choose before a level. While that is free, it comes along unasked.
+  std::string booster;
   rt::Value steps = rt::Value::list();
   rt::Value start_trigger = rt::Value::object();
   // Sent when it's complete.

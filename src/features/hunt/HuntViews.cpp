@@ -43,7 +43,7 @@ class WantedBanditosBadgeButton final : public EventBadge {
   // Whoever has read it wants to go.
   rt::Ref<BaseGamePopup> makePopup() override {
     auto* hunt = WantedBanditosEventManager::current()->currentEventInstance();
-    const auto go = [] { UiKit::instance().bus.dispatchEventWith(NotificationType::REQUEST_START_GAME); };
+    const auto go = [] { WantedBanditosEventManager::current()->eventOnClicked(); };
     return hunt ? rt::make<BanditoPopup>(BanditoPopup::WANTED, *hunt, go, go) : nullptr;
   }
 

@@ -116,7 +116,8 @@ bool WantedBanditosEventInstance::drawBandito() {
 // The map opens nothing beyond the last land, where he may be waiting already.
 void WantedBanditosEventInstance::onTimerUpdate() {
   if (!isEnabled()) return;
-  const bool isWaiting = _currentBandito.empty() && now() < eventExpireServerTime;
+  const bool isNew = _currentBandito.empty() || data[SWITCHED_OFF].boolean();
+  const bool isWaiting = isNew && instanceState == STATE_WAITING && now() < eventExpireServerTime;
   if (isWaiting && services().user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES) return;
   EventInstance::onTimerUpdate();
 }

@@ -114,7 +114,8 @@ rt::Ref<BaseUiElement> StreakManager::summary() {
 
 std::vector<LosableItem> StreakManager::atStake() {
   if (!streakActive()) return {};
-  return {{.eventType = "sombrero", .text = "", .extraIcon = hatOf(std::min(getStreakTier(), 3))}};
+  const int hat = std::min(getStreakTier(), 3);
+  return {{.eventType = hat > 0 ? "sombrero" : "wins", .text = "", .extraIcon = hatOf(hat)}};
 }
 
 std::optional<LastChance> StreakManager::lastChance(bool moved) {

@@ -132,6 +132,7 @@ bool TutorialManager::fits(const TutorialDef& tutorial, std::string_view type,
   const bool isOnButterflies = tutorial.id == BUTTERFLY_LESSON || level == BUTTERFLY_LEVEL;
   if (level != playersLevel() || (isOnButterflies && !GameConfig::ENABLE_BUTTERFLY)) return false;
   if (LevelDef::inGrulok() && !_services.questions.inEpicFiestaMap()) return false;
+  if (_services.questions.isBoosterUnlimited(tutorial.booster)) return false;
   const std::vector<int>& seen = user.epicFiestaTutorials();
   return std::find(seen.begin(), seen.end(), level) == seen.end();
 }

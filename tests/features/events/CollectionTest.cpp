@@ -15,14 +15,6 @@ namespace {
 
 constexpr int COLLECTION_PRIZE = 30;
 
-LiveGame::Plan collection(int goal) {
-  return {
-      ModelManager::COLLECTION_EVENT_CONFIG,
-      rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
-                       "gameObjectType": "red", "rewards": {"coins": 30, "costume": "torero_1"}, "amountToCollect": )",
-               goal, "}")};
-}
-
 struct Collection : testing::Test {
   Collection() { LiveGame::open(data, "2_5"); }
 
@@ -33,7 +25,7 @@ struct Collection : testing::Test {
 TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
   int coins = 0;
   {
-    const LiveGame game(data, {collection(20)});
+    const LiveGame game(data, {LiveGame::collection(20)});
     const CollectionEventInstance& event = *game.find<CollectionEventManager>().currentEventInstance();
     coins = game.user().lollipops();
     EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
@@ -62,7 +54,7 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
     EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_claim_rewards") << step;
     game.run.play({step, "wait 1"});
   }
-  const LiveGame game(data, {collection(20)});
+  const LiveGame game(data, {LiveGame::collection(20)});
   EXPECT_EQ(RunningGame::popup(), "") << "the clock is back, and the event was had";
   EXPECT_EQ(game.user().lollipops(), coins + COLLECTION_PRIZE);
   EXPECT_EQ(CostumeManager::current()->getCostume("torero")->currentParts(), std::set<int>{1})
@@ -70,7 +62,7 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
 }
 
 TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {
-  const LiveGame game(data, {collection(20)});
+  const LiveGame game(data, {LiveGame::collection(20)});
   game.run.play({"tap _greenButton", "wait 2", "send requestStartGame", "wait 2"});
   game.win(20, 30);
   game.run.play({"tap _nextButton", "wait 8"});
@@ -82,7 +74,7 @@ TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) 
   const rt::TestFolder later;
   const std::string soon = later / "soon", late = later / "late";
   {
-    const LiveGame game(data, {collection(20)});
+    const LiveGame game(data, {LiveGame::collection(20)});
     game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app, [&](rt::Event&) {
       batteryDies(data, soon);
       batteryDies(data, late);
@@ -104,7 +96,7 @@ TEST_F(Collection, IsCompletedByAWinThatWasCutOffHoweverLateThePlayerComesBack) 
                               R"({"eventType": "collectionEvent", "eventStartServerTime": -96,
                                   "eventExpireServerTime": -48, "gameObjectType": "blue",
                                   "rewards": {"coins": 1}, "amountToCollect": 20})"};
-    const LiveGame next(soon, {collection(20), past});
+    const LiveGame next(soon, {LiveGame::collection(20), past});
     EXPECT_EQ(next.find<CollectionEventManager>().currentEventInstance()->amountCollected, 20);
   }
   // Its time is over, and another one runs by now.
@@ -139,7 +131,7 @@ TEST_F(Collection, OutlastsAClockThatWasAhead) {
 
 // The game is open all the while, and maps may be built meanwhile.
 TEST_F(Collection, GoesOnWhenTheClockWasAheadForAMoment) {
-  const LiveGame game(data, {collection(20)});
+  const LiveGame game(data, {LiveGame::collection(20)});
   game.run.play({"tap _greenButton", "wait 2"});
   game.find<CollectionEventManager>().currentEventInstance()->addItemCount(4);
   for (const int maps : {0, 1, 2}) {
@@ -156,10 +148,11 @@ TEST_F(Collection, GoesOnWhenTheClockWasAheadForAMoment) {
 }
 
 // Or nobody could fill a collection of that colour.
-TEST(CollectedColours, StandInHalfOfTheLevelsOfEveryLand) {
+TEST(CollectedColours, StandInHalfOfTheLevelsOfEveryLandAndAreNeverGoneForLong) {
   const rt::Folder content(rt::Folder::findContent("", "VELLORAN_CONTENT"));
   std::map<std::pair<int, std::string>, int> found;
   std::map<int, int> levels;
+  std::map<std::string, int> last;
   for (int number = 1;; ++number) {
     char name[80];
     std::snprintf(name, sizeof name, "data/configs/LevelsConfig/LevelsConfig/LevelsConfigLev%04d.json",
@@ -168,8 +161,12 @@ TEST(CollectedColours, StandInHalfOfTheLevelsOfEveryLand) {
     const rt::Value level = content.readJson(name)["data"];
     const int land = level["episode"].integer();
     ++levels[land];
-    for (const auto& [colour, weight] : level["color_table"][0].members())
-      if (weight.isNumber()) ++found[{land, colour}];
+    for (const auto& [colour, weight] : level["color_table"][0].members()) {
+      if (!weight.isNumber()) continue;
+      ++found[{land, colour}];
+      const int without = number - std::exchange(last[colour], number) - 1;
+      EXPECT_TRUE(land == 1 || without <= 3) << colour << " is gone before " << name;
+    }
   }
   EXPECT_GE(levels.size(), 7u);
   for (const auto& [land, count] : levels)

@@ -3,6 +3,9 @@
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/hunt/WantedBanditosEventManager.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/MapScreen.h"
+#include "features/screens/UIManager.h"
 
 namespace match {
 namespace {
@@ -67,6 +70,26 @@ TEST_F(HuntTest, HeGoesAheadWhenAnotherDeviceHasLedThePlayerPastHim) {
   EXPECT_EQ(manager.currentEventInstance()->banditosLevelToWin(), game.user().unlockedLevelIdPure());
 }
 
+// There is room for two at a start, and the collection comes at each.
+TEST_F(HuntTest, IsToldOfBeforeThePinataAndLeadsToTheNewestLevel) {
+  const LiveGame::Plan pinata{
+      ModelManager::PINATA_PARTY_CONFIG,
+      R"({"eventType": "pinataPartyEvent", "eventStartServerTime": -24, "eventExpireServerTime": 24,
+                 "pinataType": "generic", "amountToUse": 2, "boostersToUse": ["rainbow"],
+                 "rewards": [{"type": "coins", "quantity": 15}]})"};
+  const LiveGame game(data, {HUNT, pinata, LiveGame::collection(500)});
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
+  game.run.play({"key BACK", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "WantedBanditosPopup");
+  game.run.play({"key BACK", "wait 2"});
+  game.user().setCurrentLevel("1_3");
+  const auto* map = dynamic_cast<MapScreen*>(game.run.singleton().uiManager()->rootScreen()->activeScreen());
+  map->badgesLayoutGroup().getBadge(BadgeLayoutGroup::WANTED_BANDITOS_BADGE)->onPressed();
+  game.run.play({"wait 1", "tap _playOnBtn", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+  EXPECT_EQ(game.user().currentLevel(), "2_5") << "after an old one was replayed";
+}
+
 // Where the map ends, no new one begins.
 TEST_F(HuntTest, GoesOnInTheLastLand) {
   for (const char* level : {"6_15", "7_1"}) {
@@ -78,6 +101,13 @@ TEST_F(HuntTest, GoesOnInTheLastLand) {
     EXPECT_GT(manager.getTimeLeft(), 0) << level;
     EXPECT_TRUE(manager.showBanditoInMap()) << level;
   }
+  {
+    const LiveGame game(data, {HUNT});
+    LiveGame::configure(R"({"wantedBanditosConfig": [["data.enabled", false]]})");
+    game.find<WantedBanditosEventManager>().updateManager();
+  }
+  const LiveGame game(data, {HUNT});
+  EXPECT_FALSE(game.find<WantedBanditosEventManager>().currentEventInstance()) << "switched off and on again";
 }
 
 TEST_F(HuntTest, HeGetsAwayWithALevelThatIsLeft) {

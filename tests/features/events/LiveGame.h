@@ -27,6 +27,15 @@ struct LiveGame {
   // When tests begin, in seconds since 1970.
   static constexpr int NOON = 1767268800, HOUR = 3600;
 
+  // So many red pieces, for 30 coins and a costume's part.
+  static Plan collection(int goal) {
+    return {ModelManager::COLLECTION_EVENT_CONFIG,
+            rt::join(R"({"eventType": "collectionEvent", "eventStartServerTime": -24,
+                         "eventExpireServerTime": 24, "gameObjectType": "red",
+                         "rewards": {"coins": 30, "costume": "torero_1"}, "amountToCollect": )",
+                     goal, "}")};
+  }
+
   // The way is open up to that level, from the first start on.
   static void open(const std::string& data, const std::string& level) {
     const RunningGame run(data, level);

@@ -48,6 +48,14 @@ struct SeasonScreen : testing::Test {
   const std::string data = folder.path();
 };
 
+// Its button leads into a level, and pieces count only once the collection was seen.
+TEST_F(SeasonScreen, LetsTheCollectionComeFirst) {
+  const LiveGame game(data, {plan(), LiveGame::collection(500)});
+  EXPECT_EQ(RunningGame::popup(), "CollectionEventPopup_event_on");
+  game.run.play({"key BACK", "wait 2"});
+  passIntro(game);
+}
+
 TEST_F(SeasonScreen, LeadsFromTheFirstStarToTheClaimedPrize) {
   int coins = 0;
   {

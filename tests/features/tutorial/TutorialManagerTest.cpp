@@ -212,10 +212,15 @@ TEST_F(TutorialManagerTest, ChoosesByLevelMapAndEvent) {
         ",'start_trigger':{'origin':'tutorial','name':'immediate'},'steps':[{'commands':['say -it ", id,
         "'],'next_trigger':{}}]}");
   };
-  write(one("L1", "level", 1) + "," + one("L2", "level", 2) + "," + one("M1", "map", 1) + "," +
-        one("E1", "event", 1) + "," + one("E9", "event", 9) + "," + one("F1", "map", 1, ",'forced':true"));
+  write(one("L1", "level", 1, ",'booster':'rainbow'") + "," + one("L2", "level", 2) + "," +
+        one("M1", "map", 1) + "," + one("E1", "event", 1) + "," + one("E9", "event", 9) + "," +
+        one("F1", "map", 1, ",'forced':true"));
   EXPECT_EQ(after("mapActivated"), "M1 ");
   EXPECT_EQ(after("mapActivated"), "") << "one runs already";
+  std::string_view free = "rainbow";
+  questions.isBoosterUnlimited.answer(*view, [&free](std::string_view booster) { return booster == free; });
+  EXPECT_EQ(after("requestStartGame"), "") << "what it asks to choose comes along anyway";
+  free = "plus_extra_moves";
   EXPECT_EQ(after("requestStartGame"), "L1 ") << "the level's takes the place of the map's";
   manager->reset();
   EXPECT_EQ(after("mapActivated"), "") << "the level hasn't been offered yet";

@@ -17,7 +17,8 @@ const rt::Class& LosableItemPopUp::type() {
   return type;
 }
 RT_CLASS(LosableItemPopUp)
-USES_LAYOUT(LosableItemPopUp, "LosableItemLayout", "collection", "chato", "cuchillo", "plomo", "ftw", "stw")
+USES_LAYOUT(LosableItemPopUp, "LosableItemLayout", "collection", "wins", "sombrero", "chato", "cuchillo",
+            "plomo", "ftw", "stw")
 
 LosableItemPopUp::LosableItemPopUp(const LosableItem& item) {
   buildLayout("LosableItemLayout");

@@ -162,7 +162,8 @@ void PreFailSlider::init(bool refresh) {
 bool PreFailSlider::showCollected() {
   const auto* event = CollectionEventManager::current();
   const bool isShown = !_goals && !showFbConnect && event && event->isCollectionLevel();
-  _gameObjectContainer->setVisible(isShown);
+  // A present for a video needs its place.
+  _gameObjectContainer->setVisible(isShown && !showAds);
   DisplayUtils::showOnly(*_layoutSprite->child<rt::Container>("pomo_main"), isShown ? "wickwright" : "pomo");
   if (!isShown) return false;
   const CollectionEventInstance& collection = *event->currentEventInstance();

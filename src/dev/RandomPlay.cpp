@@ -2,8 +2,10 @@
 
 #include "app/NotificationType.h"
 #include "controller/GameController.h"
+#include "features/events/LiveFeatures.h"
 #include "features/lives/LifeManager.h"
 #include "features/screens/UIManager.h"
+#include "features/tower/MysteryTowerManager.h"
 #include "runtime/core/Text.h"
 #include "ui/popup/VSPopUpManager.h"
 
@@ -27,7 +29,9 @@ std::vector<rt::DisplayObject*> touchable(rt::Stage& stage) {
   std::vector<rt::DisplayObject*> all, reached;
   for (int i = 0; i < stage.childCount(); ++i) collect(*stage.childAt(i), all);
   for (rt::DisplayObject* each : all) {
-    const rt::DisplayObject* at = stage.hitTest(each->bounds(nullptr).centre());
+    const rt::Point point = each->bounds(nullptr).centre();
+    if (!rt::Rect{0, 0, stage.stageWidth(), stage.stageHeight()}.contains(point)) continue;
+    const rt::DisplayObject* at = stage.hitTest(point);
     while (at && at != each) at = at->parent();
     if (at) reached.push_back(each);
   }
@@ -70,8 +74,15 @@ void RandomPlay::look(double seconds) {
   const bool isHeld = VSPopUpManager::getCurrentPopUp();
   const bool canMove = isLevel && !isHeld && game->board().interactable();
   _turn.count(isLevel && !isHeld && !canMove, seconds);
-  _withoutMove.count(!canMove, seconds);
+  _withoutMove.count(!canMove && !climbs(), seconds);
   if (!_memoryAtStart && _played >= SETTLED) _memoryAtStart = _engine.system.device.memoryUsed();
+}
+
+// Whoever goes on in the tower plays, too, and may take longer there than any popup.
+bool RandomPlay::climbs() {
+  const MysteryTowerManager* tower = _singleton.features().find<MysteryTowerManager>();
+  const int floor = tower ? tower->currentFloor() : 0;
+  return std::exchange(_floor, floor) != floor;
 }
 
 void RandomPlay::tapAnything() {

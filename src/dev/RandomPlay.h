@@ -31,12 +31,13 @@ class RandomPlay : public rt::Object {
   void swipe();
   void leave();
   void look(double seconds);
+  bool climbs();
 
   rt::Engine& _engine;
   Singleton& _singleton;
   rt::Driver _driver;
   rt::Random _random;
-  int _begun = 0, _won = 0, _lost = 0;
+  int _begun = 0, _won = 0, _lost = 0, _floor = 0;
   Longest _turn, _withoutMove;
   double _memoryAtStart = 0;
   double _played = 0;

@@ -153,7 +153,11 @@ std::string checkWhole(const LevelDef& level) {
                                                     {"scores", storedValue(level.scores)},
                                                     {"goals", level.goals},
                                                     {"color_table", level.colorTable.exportColorTable()},
-                                                    {"layers", level.layers}}));
+                                                    {"layers", level.layers},
+                                                    {"data", level.data},
+                                                    {"spawn_table", level.spawn_table},
+                                                    {"spawners", level.spawners},
+                                                    {"forced_spawn_queue", level.forced_spawn_queue}}));
   if (fault.empty()) return fault;
   fault[0] = static_cast<char>(std::toupper(fault[0]));
   return fault + "\n";
@@ -166,8 +170,10 @@ std::string nameOf(const std::string& type) {
 }  // namespace
 
 std::string LevelChecks::check(const LevelDef& level, const rt::Value& layers) {
-  const std::string report = checkBelts(level, layers) + checkFruit(level) + checkBoosters(level) +
-                             checkPortals(level) + checkSpawns(level) + checkWhole(level) +
+  const std::string fruit = checkFruit(level);
+  // The workshop has words of its own for fruit that never comes; once is enough.
+  const std::string report = checkBelts(level, layers) + fruit + checkBoosters(level) + checkPortals(level) +
+                             checkSpawns(level) + (fruit.empty() ? checkWhole(level) : "") +
                              checkPopsicles(level, layers);
   return report.empty() ? report : "Errors Found:\n" + report;
 }

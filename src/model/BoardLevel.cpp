@@ -161,6 +161,7 @@ void Board::resetForReplay() {
   _rules->silentMoveSet(0);
   _rules->resetState();
   if (_level) fillBoard();
+  checkGoalsValues();
   standardizeGoalsValues();
   send(BoardEventType::RESET);
 }

@@ -11,6 +11,7 @@
 #include "config/GameConfig.h"
 #include "model/level/LevelRequirementDef.h"
 #include "model/level/TextureName.h"
+#include "runtime/engine/Engine.h"
 #include "runtime/render/TextureAtlas.h"
 #include "runtime/text/Fonts.h"
 
@@ -31,6 +32,9 @@ struct ContentTest : testing::Test {
   }
 
   rt::Folder content = shippedContent();
+  // Only a screen knows how large a picture may be.
+  rt::TestFolder folder;
+  rt::Engine engine{{.places = {.data = folder.path()}, .isSimulated = true}};
   rt::Clock clock;
   rt::Timers timers{clock};
   rt::EventDispatcher bus;

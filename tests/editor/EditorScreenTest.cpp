@@ -61,6 +61,11 @@ struct EditorScreen : testing::Test {
   rt::Stage& stage() const { return *game.engine->stage; }
   MapEditorScreen* editor() const { return dynamic_cast<MapEditorScreen*>(stage().find("mapEditorScreen")); }
   void tapAt(rt::Point at) const { game.driver->step(rt::join("tap ", at.x, " ", at.y)); }
+  // The window above has buttons of the same names.
+  void tapOnTop(const std::string& name) const {
+    tapAt(stage().findAll(name).back()->bounds(nullptr).centre());
+    game.driver->wait(0.2);
+  }
   rt::Point cell(int x, int y) const {
     constexpr double SIZE = GameConfig::BLOCK_SIZE;
     const EditorBoard& board = editor()->board();
@@ -73,7 +78,7 @@ struct EditorScreen : testing::Test {
     tapAt(tile->bounds(nullptr).centre());
   }
   void pick(const std::string& list, const std::string& name) const {
-    game.play({"tap " + list, "wait 0.2"});
+    tapOnTop(list);
     auto* choices = dynamic_cast<rt::List*>(stage().find("choices"));
     ASSERT_TRUE(choices) << list;
     const rt::Value::List& names = choices->data().items();
@@ -214,14 +219,15 @@ TEST_F(EditorScreen, AFormIsWrittenWholeOrNotAtAll) {
   tapAt(dynamic_cast<rt::List*>(stage().find("choices"))->rowOf(4)->bounds(nullptr).centre());
   tapAt(records->find("Snake")->bounds(nullptr).centre());
   type("spawn_turn", "5");
-  // The window above has an "OK" of its own.
-  const rt::Container* window = stage().find("spawn_turn")->parent();
-  while (!window->find("OK")) window = window->parent();
-  tapAt(window->find("OK")->bounds(nullptr).centre());
+  tapOnTop("OK");
+  tapOnTop("Sweet:blue");
+  pick("Colour", "red");
+  tapOnTop("OK");
   game.play({"wait 0.3", "tap OK", "wait 0.3"});
   EXPECT_FALSE(form());
   ASSERT_EQ(level.data.size(), 1u);
   EXPECT_EQ(level.data[0]["spawn_turn"].integer(), 5);
+  EXPECT_EQ(level.forced_spawn_queue[0]["color"].text(), "red") << "what falls in first";
 
   game.play({"tap Spawners", "wait 0.3"});
   type("Title:", "rain");

@@ -92,13 +92,14 @@ TEST(Pages, EndInOneWay) {
   const auto load = [&](const std::string& url) {
     std::string outcome;
     const auto request = rt::make<SimpleHttpRequest>(url, Value::object({{"a", "b c"}}));
-    request->timeout = 1000;
+    request->timeout = 60000;
     request->successCallback = [&](const HttpResponse& got) { outcome += got.body; };
     request->errorCallback = [&](const HttpError& error) { outcome += error.what(); };
     net.get<HttpManager>().load(request);
     EXPECT_EQ(outcome, "");
+    if (url.ends_with("/silent")) net.pass(60);
     net.await([&] { return !outcome.empty(); });
-    net.pass(2);
+    net.pass(60);
     return outcome;
   };
   for (const auto& [path, outcome] :

@@ -199,6 +199,7 @@ TEST(Library, WithoutAServerEveryQuestionIsAnsweredOnce) {
 // What promotions tell, whether payments are counted or not.
 TEST(Analytics, ReachTheGamesOwn) {
   static std::string heard;
+  heard.clear();
   struct Own : rt::Object {};
   rt::Class::define<Own>("Analytics.AnalyticsManager", rt::Object::type())
       .operation("sharedInstance", [](const Value::List&) { return Value(); })

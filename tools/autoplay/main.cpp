@@ -80,6 +80,11 @@ std::vector<rt::Ref<LevelDef>> readLevels(const Options& options) {
   }
   std::vector<rt::Ref<LevelDef>> levels;
   for (auto& [id, level] : found) levels.push_back(level);
+  for (const std::string& name : options.levels) {
+    const auto isIt = [&name](const rt::Ref<LevelDef>& level) { return level->id() == name; };
+    if (std::none_of(levels.begin(), levels.end(), isIt))
+      throw std::runtime_error("there is no level " + name + " below " + folder.string());
+  }
   return levels;
 }
 

@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <fstream>
@@ -66,6 +67,14 @@ void bench::sayMemory(const std::string& where) {
 
 // Each begins in a fresh process, so that no measurement finds what another has left in memory.
 int main(int count, char** names) {
+  for (int i = 1; i < count; ++i) {
+    const auto isCalled = [name = names[i]](const auto& each) { return std::strcmp(name, each.name) == 0; };
+    if (std::any_of(std::begin(measurements), std::end(measurements), isCalled)) continue;
+    std::fprintf(stderr, "there is no measurement \"%s\", only:", names[i]);
+    for (const auto& each : measurements) std::fprintf(stderr, " %s", each.name);
+    std::fputc('\n', stderr);
+    return 2;
+  }
   bool isWell = true;
   for (const auto& measurement : measurements) {
     bool isWanted = count == 1 && !measurement.isLong;

@@ -21,7 +21,7 @@ FormPopup::FormPopup() {
   addChild(_buttons);
   static_cast<rt::VerticalLayout*>(_form->layout())->setPadding(FRAME);
   _form->addChild(_table);
-  _form->addChild(_message);
+  addChild(_message);
   addChild(_form);
 }
 
@@ -32,6 +32,7 @@ void FormPopup::setRows(const FieldTable::Rows& rows, double labelWidth) {
 
 void FormPopup::setMessage(const std::string& text) {
   _message->setText(text);
+  fit();
 }
 
 void FormPopup::onOk() {
@@ -53,9 +54,13 @@ void FormPopup::fit() {
   const double most = stage().stageHeight() * MOST;
   const double height =
       _room > 0 ? std::min(top + 2 * FRAME + _table->height() + rt::plain::height + MARGIN, most) : most;
-  _form->setPosition(MARGIN - FRAME, top);
+  _message->setPosition(MARGIN, top);
+  _message->setWidth(inner);
+  _message->validate();
+  const double said = _message->text().empty() ? 0 : _message->height() + FRAME;
+  _form->setPosition(MARGIN - FRAME, top + said);
   _form->setWidth(inner + 2 * FRAME);
-  _form->setHeight(height - top - MARGIN);
+  _form->setHeight(height - top - said - MARGIN);
   setSize(width, height);
 }
 

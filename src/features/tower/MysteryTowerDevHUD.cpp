@@ -12,6 +12,9 @@ MysteryTowerDevHUD::MysteryTowerDevHUD(MysteryTowerManager& tower)
       _menuButton(rt::make<rt::TextButton>()),
       _forceSnake(rt::make<rt::TextButton>("forceSnake")),
       _floor(rt::make<rt::TextInput>(std::to_string(tower.currentFloor()))) {
+  _menuButton->setName("towerTools");
+  _forceSnake->setName("forceSnake");
+  _floor->setName("towerFloor");
   _floor->setWidth(130);
   for (const auto& control : {rt::Ref<rt::DisplayObject>(_menuButton),
                               rt::Ref<rt::DisplayObject>(_forceSnake), rt::Ref<rt::DisplayObject>(_floor)})

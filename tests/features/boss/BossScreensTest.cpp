@@ -65,6 +65,12 @@ TEST_F(BossScreens, TheGroupsHalfLeadsToHisMap) {
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase2IntroPopup");
   game.run.play({"tap _goBtn", "wait 5"});
   EXPECT_EQ(screen(game), ScreenID::GRULOK_SCREEN);
+  for (const char* back : {"key BACK", "tap _exit"}) {
+    game.run.play({back, "wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << back;
+    game.run.play({"tap _way", "wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::GRULOK_SCREEN) << "by his badge";
+  }
   game.later(3 * DAY_IN_HOURS);
   game.run.play({"wait 5"});
   EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << "he has left";

@@ -295,6 +295,14 @@ TEST_F(Competing, ABadServerCostsNobodyAPrize) {
     EXPECT_EQ(coins(game), before + 110);
     EXPECT_EQ(manager.getCurrentRank(), 4);
   }
+  std::string next = CONTEST;
+  next.replace(next.find("w1"), 2, "w2");
+  next.replace(next.find("1767272400000"), 13, "1767283200000");
+  manager.onEvents(parseJson(next));
+  manager.onGroup("w2", Value::object({{"bandId", "rank_3"}, {"users", users}}));
+  game.later(4);
+  manager.onFinalReward("w2", parseJson(R"({"position": 3})"));
+  EXPECT_EQ(manager.getCurrentRank(), 2) << "the last one falls by one";
 }
 
 }  // namespace

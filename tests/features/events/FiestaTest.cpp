@@ -114,9 +114,13 @@ TEST_F(Fiesta, ALossLeadsBackToTheFirstLevel) {
   game.run.play({"tap _exitButton", "wait 2"});
   EXPECT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
   EXPECT_EQ(manager.currentLevel(), 1);
-  game.run.play({"wait 5", "key BACK", "wait 5"});
-  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
-  EXPECT_EQ(game.user().currentLevel(), "2_5");
+  for (const char* back : {"key BACK", "tap _exit"}) {
+    game.run.play({"wait 5", back, "wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN) << back;
+    EXPECT_EQ(game.user().currentLevel(), "2_5");
+    game.run.play({"tap _way", "wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN) << "by its badge";
+  }
 }
 
 TEST_F(Fiesta, HelpsBeforeTheThirdLossAndTheLevelEndsOnce) {

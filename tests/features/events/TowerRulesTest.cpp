@@ -90,12 +90,12 @@ TEST_F(TowerRules, LeadFromTheFirstKeyToTheTop) {
   EXPECT_EQ(openDoor(3), Found::NOTHING) << "there are three";
   EXPECT_EQ(openDoor(0), Found::REWARD);
   EXPECT_TRUE(tower->hasImmunity());
-  EXPECT_EQ(openDoor(0, true), Found::BEATEN_SNAKE);
-  ASSERT_EQ(medals.size(), 1u);
-  EXPECT_EQ(medals[0]["room_id"], 2);
-  EXPECT_EQ(openDoor(0), Found::NOTHING) << "it's boarded up";
   EXPECT_EQ(openDoor(1), Found::REWARD);
   EXPECT_TRUE(tower->isGoldenFloor());
+  EXPECT_EQ(openDoor(0, true), Found::BEATEN_SNAKE) << "the medal is there until one comes";
+  ASSERT_EQ(medals.size(), 1u);
+  EXPECT_EQ(medals[0]["room_id"], 3);
+  EXPECT_EQ(openDoor(0), Found::NOTHING) << "it's boarded up";
 
   const Value pool = tower->userRewardPool().clone();
   enterAgain();

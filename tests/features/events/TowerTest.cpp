@@ -101,6 +101,19 @@ TEST_F(Tower, ShowsWhatIsAtStake) {
   EXPECT_LT(tile(5).x, row->width()) << "one sees that there is more";
 }
 
+TEST_F(Tower, HasToolsForDevelopers) {
+  const TowerGame game(data, 9);
+  rt::Value config = ModelManager::instance().data(ModelManager::GAME_CONFIG);
+  config.set("devTool", true);
+  game.run.play({"tap _playButton", "wait 3", "tap _FTUE", "wait 0.5", "tap _FTUE", "wait 0.5"});
+  game.run.play({"tap towerTools", "tap towerFloor", "key End", "key Backspace", "type 4", "tap forceSnake",
+                 "tap towerTools"});
+  EXPECT_EQ(game.tower().currentFloor(), 4);
+  game.run.play({"tap 80 560", "wait 2"});
+  EXPECT_EQ(game.tower().snakeDoor(), 0);
+  config.set("devTool", false);
+}
+
 TEST_F(Tower, ItsFirstPopupLeavesWithTheMap) {
   const TowerGame game(data, 9);
   ASSERT_EQ(RunningGame::popup(), "MysteryTowerMenuScreen");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/DevelopersBuild.h"
 #include "features/harness/GoogleDocumentUtil.h"
 #include "features/harness/IntegrationTestManager.h"
 #include "runtime/core/Json.h"
@@ -11,6 +12,7 @@ namespace match {
 namespace {
 
 TEST(Harness, PlaysToTheLastLevelAndEnds) {
+  if (!DevelopersBuild::IS_ONE) GTEST_SKIP() << "it plays only in developers' builds";
   const struct {
     std::vector<std::string> words;
     int code;

@@ -81,6 +81,8 @@ const rt::Class& SHEETS = gs::service<Sheets>("test.Sheets");
 struct Promotions : testing::Test {
   Promotions() {
     clock.hold();
+    // Other tests' services have asked for a phone already.
+    OrvoMobile::end();
     NativePlatform::current = {&system, &timers};
     system.modules.add("com.orvo.mobile", "com.orvo.mobile.OrvoMobile",
                        [] { return std::make_unique<Phone>(); });

@@ -270,7 +270,18 @@ TEST_F(StoreTest, PromisesOfOlderReleasesHold) {
 
 // After the game was installed anew, the service tells of purchases that nobody here has asked for.
 TEST_F(StoreTest, WhatWasBoughtElsewhereIsGivenAndToldWhole) {
+  const Value catalogue = BootstrapConfig(system->content).getParsedObject("storeConfig");
+  JSONParser::store("storeConfig", Value::object({{"data", Value::object({{"objects", Value::list()}})}}));
   open();
+  user->setLollipops(10);
+  service->request(PACK);
+  wait(2);
+  EXPECT_EQ(user->lollipops(), 10) << "nobody knows yet what it holds";
+  JSONParser::store("storeConfig", catalogue);
+  openAgain();
+  open();
+  wait(2);
+  EXPECT_EQ(user->lollipops(), 90);
   user->setLollipops(10);
   Value told;
   bus->on(NotificationType::PURCHASE_SUCCESS, *bus,

@@ -32,13 +32,13 @@ TEST_F(CoinStoreTest, TheWayToAThingLeadsThroughTheStoreAndEndsThere) {
     bool isOnline;
     const char* heard;
     int missing, coins, breakers;  // after two minutes
-  } roads[] = {{Outcome::PAID, true, "bought ", 2, 10 + 50 - 12, 1},
-               {Outcome::TWICE, true, "bought ", 2, 10 + 50 - 12, 1},
-               {Outcome::REFUSED, true, "left ", 2, 10, 0},
-               {Outcome::CANCELLED, true, "left ", 2, 10, 0},
-               {Outcome::NEVER, true, "left ", 2, 10, 0},
+  } roads[] = {{Outcome::PAID, true, "bought ", 14, 10 + 50 - 24, 2},
+               {Outcome::TWICE, true, "bought ", 14, 10 + 50 - 24, 2},
+               {Outcome::REFUSED, true, "left ", 14, 10, 0},
+               {Outcome::CANCELLED, true, "left ", 14, 10, 0},
+               {Outcome::NEVER, true, "left ", 14, 10, 0},
                // Nobody buys unasked what was wanted a minute ago.
-               {Outcome::LATE, true, "left ", 2, 10 + 50, 0},
+               {Outcome::LATE, true, "left ", 14, 10 + 50, 0},
                // The next tap asks again.
                {Outcome::PAID, false, "", -1, 10, 0}};
   for (const auto& road : roads) {
@@ -48,9 +48,9 @@ TEST_F(CoinStoreTest, TheWayToAThingLeadsThroughTheStoreAndEndsThere) {
     boosters->setBoosters(Value::object(), Value::object());
     isOnline = road.isOnline;
     service->outcome = road.outcome;
-    EXPECT_EQ(questions.coinPrice("booster", "row_breaker", 1), 12);
+    EXPECT_EQ(questions.coinPrice("booster", "row_breaker", 2), 24);
     bus->dispatchEventWith(NotificationType::PURCHASE_ITEM_CONFIRM, false,
-                           Value::object({{"type", "booster"}, {"name", "row_breaker"}, {"amount", 1}}));
+                           Value::object({{"type", "booster"}, {"name", "row_breaker"}, {"amount", 2}}));
     EXPECT_EQ(missing, road.missing);
     const StoreTierDef::Tier tier = store->storeTier().getConditionalTier("", missing);
     if (isOnline) store->getStoreObjectBySku(tier.currencies.front())->requestPayment();

@@ -84,13 +84,18 @@ TEST(TextBook, SaysFileAndLineOfWhatIsWrong) {
 }
 
 TEST(Names, TellsOfThoseThatTheGameWouldPassOver) {
-  const Names names = {.code = {"data", "rewards", "tier", "asset", "type", "staticBadges", "coins",
-                                "rainbow", "popups", "rank", "class_name", "match.Mail"},
-                       .prizes = {"coins", "rainbow"},
-                       .badges = {"saleBadge"},
-                       .pictures = {"coins_2"}};
+  const Names names = {
+      .code = {"data",       "rewards",        "tier",        "asset",   "type",       "staticBadges",
+               "coins",      "rainbow",        "popups",      "rank",    "class_name", "match.Mail",
+               "rewardPool", "rewardName",     "experiments", "enabled", "minutes",    "currency_type",
+               "name",       "price_per_unit", "bundles"},
+      .prizes = {"coins", "rainbow"},
+      .badges = {"saleBadge"},
+      .products = {"tier1"},
+      .pictures = {"coins_2"}};
   checkNames("a.jsonc", R"({"data": {"tier12": {"rewards": {"coins": 5}}, "asset": "Coins_2", "$blocks": 2,
-    "popups": {"Own": {"type": "rank_5", "class_name": "Mail"}}, "rewards": [{"type": "rainbow"}], "staticBadges": ["saleBadge"]}})",
+    "popups": {"Own": {"type": "rank_5", "class_name": "Mail"}}, "rewards": [{"type": "rainbow"}], "staticBadges": ["saleBadge"],
+    "experiments": {"longer_lives": {"enabled": true, "rewards": {"coins": {"minutes": 5}}}}, "bundles": ["tier1"]}})",
              names);
   for (const auto& [config, name] : std::map<std::string, std::string>{
            {R"({"data": {"tyer12": 1}})", "tyer12"},
@@ -101,6 +106,10 @@ TEST(Names, TellsOfThoseThatTheGameWouldPassOver) {
            {R"({"rewards": [{"type": "data"}]})", "data"},
            {R"({"staticBadges": ["saleBagde"]})", "saleBagde"},
            {R"({"asset": "coins_3"})", "coins_3"},
+           {R"({"experiments": {"longer_lives": {"enabeld": true}}})", "enabeld"},
+           {R"({"rewardPool": [{"rewardName": "coin"}]})", "coin"},
+           {R"({"bundles": ["tier2"]})", "tier2"},
+           {R"({"name": "tier1", "currency_type": "coins"})", "tier1"},
        }) {
     try {
       checkNames("a.jsonc", "// \"" + name + "\"\n" + config, names);

@@ -1,5 +1,6 @@
 #include "ui/builder/UIBuilder.h"
 
+#include "config/GameConfig.h"
 #include "runtime/core/Json.h"
 #include "runtime/stage/Quad.h"
 #include "runtime/text/TextField.h"
@@ -23,7 +24,12 @@ class Shelf : public rt::Container {
   rt::Ref<rt::TextField> _name;
 };
 
-struct UIBuilderTest : UiFixture {
+// The kit reads it once. Without a language texts stay as the layout has them.
+struct Language {
+  Language() { GameConfig::language = "en_us"; }
+};
+
+struct UIBuilderTest : Language, UiFixture {
   UIBuilder& builder = kit->uiBuilder();
 
   // The fault, or "" when there is none.

@@ -13,11 +13,12 @@ struct Names {
   using Set = std::set<std::string>;
   // All that the code has in quotes, and so every key that it can ask for.
   Set code;
-  Set prizes, badges;
+  Set prizes, badges, products;
   Set pictures;  // in small letters
 
   // `built` has the pictures.
-  static Names read(const workshop::fs::path& code, const workshop::fs::path& built);
+  static Names read(const workshop::fs::path& code, const workshop::fs::path& configs,
+                    const workshop::fs::path& built);
 };
 
 // Throws a workshop::Fault for the first name that nobody knows: the game would pass over it without a word.

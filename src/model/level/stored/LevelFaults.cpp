@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "model/types/GameObjectType.h"
+#include "runtime/core/Numbers.h"
 
 namespace match {
 namespace {
@@ -24,8 +25,39 @@ int hitsOf(const rt::Value& cell, bool isModifier) {
   return isAmong(gameObjectType(type), LAYERED) ? std::max(cell["data"].integer(), 1) : 1;
 }
 
+// Whether the word stands anywhere: as what something is, or as what comes with a weight.
+bool mentions(const rt::Value& value, std::string_view word) {
+  if (value.isText()) return value.text().find(word) != std::string::npos;
+  if (value[word].number() > 0) return true;
+  const auto does = [word](const rt::Value& each) { return mentions(each, word); };
+  return std::any_of(value.items().begin(), value.items().end(), does) ||
+         std::any_of(value.members().begin(), value.members().end(),
+                     [&](const auto& member) { return does(member.second); });
+}
+
+// What neither lies on the board nor falls in.
+std::string lackOf(const rt::Value& goal, const rt::Value& level) {
+  const std::string& color = goal["color"].text();
+  const auto brings = [&color](const auto& member) {
+    // These only speak of it.
+    constexpr std::string_view WORDS[] = {"goals", "title", "notes"};
+    return !isIn(WORDS, member.first) && mentions(member.second, color);
+  };
+  const bool isColor = goal["object_type"].text() == "match_object" && !color.empty() && color != "any";
+  if (isColor && std::none_of(level.members().begin(), level.members().end(), brings))
+    return "no " + color + " falls in for its goal";
+  if (goal["type"].text() != "collect") return "";
+  const rt::Value::List& rules = level["data"].items();
+  const bool falls = std::any_of(rules.begin(), rules.end(),
+                                 [](const rt::Value& rule) { return rule["type"].text() == "drop_down"; });
+  if (!falls && goal["value"].integer() > countForGoal(goal, level["layers"]))
+    return "there is less fruit than its goal asks for, and no rule drop_down";
+  return "";
+}
+
 // What no player could ever bring: it stays on the board, turns into something else, or runs out.
-std::string goalFault(const rt::Value& goal, const rt::Value& layers) {
+std::string goalFault(const rt::Value& goal, const rt::Value& level) {
+  const rt::Value& layers = level["layers"];
   constexpr std::string_view ENDLESS[] = {"sugar_cookie", "calaveras", "steel", "milk_generator", "pebble"};
   const std::string& type = goal["object_type"].text();
   if (isIn(ENDLESS, type)) return "\"" + type + "\" can't be a goal, for no match breaks it";
@@ -34,7 +66,10 @@ std::string goalFault(const rt::Value& goal, const rt::Value& layers) {
   const bool hasSource = countForGoal(rt::Value::object({{"object_type", "milk_generator"}}), layers) > 0;
   if (type == "milk" && !hasSource && goal["value"].integer() > countForGoal(goal, layers))
     return "there is less milk than its goal asks for, and no source";
-  return "";
+  const bool isOpen =
+      goal["value"].isNone() || goal["value"].text() == "all" || goal["type"].text() == "break_all";
+  if (!isOpen && rt::toNumber(goal["value"]) < 1) return "a goal of 0 is reached before the first move";
+  return lackOf(goal, level);
 }
 
 // What falls in of itself may match without end.
@@ -94,7 +129,7 @@ std::string levelFault(const rt::Value& level) {
   if (level["goals"].size() == 0) return "this level has no goal";
   if (level["color_table"].size() == 0) return "this level has no colours";
   for (const rt::Value& goal : level["goals"].items()) {
-    if (const std::string fault = goalFault(goal, level["layers"]); !fault.empty()) return fault;
+    if (const std::string fault = goalFault(goal, level); !fault.empty()) return fault;
   }
   return endlessFault(level);
 }

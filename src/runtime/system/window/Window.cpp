@@ -81,8 +81,8 @@ struct Touches {
   std::optional<Move> waiting = {};
 
   void flush() {
-    if (waiting) stage.touch(waiting->phase, waiting->place, waiting->finger);
-    waiting.reset();
+    if (const std::optional<Move> last = std::exchange(waiting, {}))
+      stage.touch(last->phase, last->place, last->finger);
   }
   void move(const Move& next) {
     if (waiting && (waiting->finger != next.finger || waiting->phase != next.phase)) flush();

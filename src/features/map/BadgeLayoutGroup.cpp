@@ -171,7 +171,14 @@ void BadgeLayoutGroup::showBadgeFirst(Type badgeType) {
 
 void BadgeLayoutGroup::onShowBadgeScroll() {
   if (_cycling.size() < 2 || _scroll->showing()) return;
-  _cycle->slideOut(hiddenX(), [this] { _scroll->show(localToGlobal({0, 0}).y, _cycling); });
+  _cycle->slideOut(hiddenX(), [this] {
+    if (_scroll->showing()) return;
+    // A second finger may have opened something else meanwhile.
+    const bool isFree = !_isHidden && UiKit::instance().popups->isEmpty();
+    if (isFree && _cycling.size() > 1) return _scroll->show(localToGlobal({0, 0}).y, _cycling);
+    layOut();
+    _cycle->slideIn(hiddenX());
+  });
 }
 
 void BadgeLayoutGroup::onHideBadgeScroll() {

@@ -74,7 +74,7 @@ void MapAvatar::movePomoTo(LevelButton* levelButton, std::function<void()> callb
   if (levelButton->level() == "1_1") return openWhereItStands(*levelButton, std::move(callback));
   const std::vector<rt::Point> path = pathTo(*levelButton);
   carry(path, *levelButton, std::move(callback));
-  _screen.scroll().centerOn(path.back().y, WALK);
+  _screen.showStop(path.back(), WALK);
 }
 
 // From dot to dot, those that the level before it has left.
@@ -165,7 +165,8 @@ void MapAvatar::offerLevel() {
   if (!_offersLevel) return;
   UiKit::instance().engine.timers.after(0, *this, [this] {
     const bool isBusy = !UiKit::instance().popups->isEmpty() || _flow.getFlag(Flow::ANIMATING_UNLOCK) ||
-                        _flow.getFlag(Flow::SHOWING_POPUP) || _flow.screenState() != Flow::MAP;
+                        _flow.getFlag(Flow::SHOWING_POPUP) || _flow.screenState() != Flow::MAP ||
+                        Singleton::instance().questions().isTutorialRunning();
     if (!_offersLevel || isBusy) return;
     if (_screen.landAbove()) _user.setCurrentLevel(EndOfContentManager::newestLevel(_user));
     bus().dispatchEventWith(Type::REQUEST_START_GAME);

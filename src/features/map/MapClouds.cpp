@@ -28,6 +28,8 @@ void strew(rt::Container& layer, double height, double rise, double leastStep, d
       if (const rt::Ref<rt::Image> each = cloud()) {
         each->setScale(1 / scale);
         each->setPosition(x, y - rise * each->height());
+        // They hang over the companion on the last level.
+        each->setTouchable(false);
         layer.addChild(each);
       }
       x += GameConfig::OCCLUDE_WIDTH * MathUtil::seededRandomBetween(leastStep, mostStep) / scale;

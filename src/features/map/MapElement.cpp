@@ -289,6 +289,8 @@ void MapElement::loadBackground() {
     _background = rt::make<rt::Image>(texture);
   else
     _background = rt::make<rt::Quad>(1.0, 1.0, GameConfig::MAP_BACKGROUND_COLOR);
+  // The companion of the land below reaches up to here.
+  _background->setTouchable(false);
   LayoutUtils::initAssetWithRaw(place, _layout.get(), *this, _background);
   _background->setHeight(mapHeight(_episode));
   _background->setY(mapHeight(_episode) / 2.0);
@@ -303,6 +305,7 @@ void MapElement::attachAnimLayer() {
   if (_animLayer) std::exchange(_animLayer, nullptr)->removeFromParent(true);
   if (_animLayerName.empty() || _defaultBG) return;
   _animLayer = rt::make<MapAnimLayer>(_animLayerName);
+  _animLayer->setTouchable(false);
   addChildAt(_animLayer, childIndex(*_background) + 1);
   if (isEvent()) _animLayer->setX(-MAP_PIECE_WIDTH / 2.0);
 }

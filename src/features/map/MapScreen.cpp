@@ -12,6 +12,7 @@
 #include "config/InitGameConfig.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapAvatar.h"
 #include "features/map/MapBadges.h"
 #include "features/map/MapClouds.h"
@@ -189,7 +190,7 @@ void MapScreen::onMapReady() {
   if (landAbove()) {
     _scroll->scrollToEOC();
   } else if (LevelButton* button = levelButton(level)) {
-    _scroll->centerOn(button->y() + button->parentElem->y());
+    showStop({button->x(), button->y() + button->parentElem->y()});
     if (!hasUnlock) button->pulseButtonStart();
   }
   if (hasUnlock && _user.levelUpLevel.ends_with("_1")) showNewLand();
@@ -281,7 +282,10 @@ void MapScreen::onResizing() {
   // Whoever is being shown the way, or will be when a popup closes, goes on seeing it.
   const bool isLed = Singleton::instance().questions().isTutorialRunning() || !_user.ftue_completed();
   const LevelButton* next = isLed && !landAbove() ? levelButton(_user.unlockedLevelPure()) : nullptr;
-  _scroll->centerOn(next ? next->y() + next->parentElem->y() : middle + 0.1 * _scroll->seenHeight());
+  if (next)
+    showStop({next->x(), next->y() + next->parentElem->y()});
+  else
+    _scroll->centerOn(middle + 0.1 * _scroll->seenHeight());
   onScrolled();
   for (const Type::Name event : {Type::MAP_ACTIVATED, Type::SCREEN_INVALIDATED, Type::MAP_READY})
     UiKit::instance().bus.dispatchEventWith(event);
@@ -330,6 +334,15 @@ void MapScreen::onLandShown(MapElement& element) {
   _parallax->createParallaxElements(element);
   element.setSceneObjectsInstances(
       _decorations->createSceneElements(element.episode(), element.sceneObjects()));
+}
+
+// At the left edge of the map it would lie behind the badges.
+void MapScreen::showStop(rt::Point place, double seconds) {
+  constexpr double BADGES = 160, COMPANION = 100;
+  BadgeLayoutGroup& badges = badgesLayoutGroup();
+  badges.validate();
+  const double end = badges.localToGlobal({0, badges.contentHeight()}).y;
+  _scroll->centerOn(place.y, seconds, place.x < BADGES ? end + COMPANION * _scroll->scaleFactor() : 0);
 }
 
 void MapScreen::turnOffMapButtonTriggers() {

@@ -53,6 +53,8 @@ class MapScreen : public BaseUiScreen, public IMapScreen, public MapElementHost 
   MapElement* getEpisodeMapElement(int episode) const;
   // Makes the buttons of its episode if need be; none where the map has no such level.
   LevelButton* levelButton(std::string_view level) const;
+  // Brings a place of the road into sight, and the companion who stands there.
+  void showStop(rt::Point place, double seconds = 0);
   // On the stage, where the player has just won; prizes fly from there.
   std::optional<rt::Point> getCurrentLevelButton() const;
   void turnOffMapButtonTriggers();

@@ -106,6 +106,11 @@ int MapScroll::episodeAt(double place) const {
   return episode;
 }
 
+rt::DisplayObject* MapScroll::hitTest(rt::Point point, bool forTouch) {
+  rt::DisplayObject* hit = rt::Container::hitTest(point, forTouch);
+  return hit || !mayHit(point, forTouch) ? hit : _scrollView.get();
+}
+
 // ---- Going somewhere
 
 void MapScroll::scrollToEpisode(int episode) {
@@ -121,9 +126,10 @@ void MapScroll::scrollToEOC() {
   scrollTo(0);
 }
 
-void MapScroll::centerOn(double place, double seconds) {
+void MapScroll::centerOn(double place, double seconds, double leastDown) {
   constexpr double SHARE = 0.6;
-  scrollTo(_mapContainer->y() + place * _scaleFactor - SHARE * LayoutUtils::stageHeight(), seconds);
+  const double down = std::max(SHARE * LayoutUtils::stageHeight(), leastDown);
+  scrollTo(_mapContainer->y() + place * _scaleFactor - down, seconds);
 }
 
 void MapScroll::scrollTo(double offset, double seconds) {

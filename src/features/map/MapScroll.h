@@ -31,14 +31,17 @@ class MapScroll : public rt::Container {
   double top() const;
   double seenHeight() const;
   int episodeAt(double place) const;
+  // A finger moves it wherever nothing else takes the touch.
+  rt::DisplayObject* hitTest(rt::Point point, bool forTouch = true) override;
 
   // The lower edge of the episode comes to that of the screen.
   void scrollToEpisode(int episode);
   void scrollToTop();
   // All the way up, to what stands above the lands.
   void scrollToEOC();
-  // Shows that place a little below the middle; in so many seconds, or at once.
-  void centerOn(double place, double seconds = 0);
+  // Shows that place a little below the middle, or further down if it's to be so far below the upper edge of
+  // the screen; in so many seconds, or at once.
+  void centerOn(double place, double seconds = 0, double leastDown = 0);
 
  private:
   // How much room it takes.

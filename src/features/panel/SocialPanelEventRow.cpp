@@ -42,8 +42,11 @@ void SocialPanelEventRow::onCreated() {
   find("event_icon")->setVisible(showPicture("event_icon", _row.iconName));
   const TextManager texts;
   const std::string& title = _row.titleTextKey;
-  dynamic_cast<rt::TextField*>(find("event_title"))
-      ->setText(texts.keyExists(title) ? texts.getText(title) : title);
+  auto& name = dynamic_cast<rt::TextField&>(*find("event_title"));
+  name.setText(texts.keyExists(title) ? texts.getText(title) : title);
+  // Alone it stands in the middle.
+  constexpr double DOWN = 22;
+  if (!_row.getTimeLeft) name.setY(name.y() + DOWN);
 
   // Without anything to do it doesn't give way under a finger either.
   find("button")->setTouchable(_row.onClick || _row.closeOnClick);

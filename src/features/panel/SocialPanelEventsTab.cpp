@@ -14,8 +14,6 @@
 namespace match {
 namespace {
 
-// The rows are as wide as the paper.
-
 // Parts the rows by what their players may expect.
 class SocialPanelEventLabelRow : public BaseUiElement {
  public:
@@ -67,7 +65,7 @@ const rt::Class& SocialPanelEventsTab::type() {
 }
 RT_CLASS(SocialPanelEventsTab)
 USES_LAYOUT(SocialPanelEventsTab, "SocialPanelEventsLayout", "scrollContainer", "no_event_text",
-            "more_event_text")
+            "more_event_text", "companion")
 
 void SocialPanelEventsTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
@@ -121,6 +119,18 @@ void SocialPanelEventsTab::showRows(const std::vector<EventRow>& rows) {
     addRows(rows, Status::NEW_EVENT, "social_panel_new_event", NEW_EVENTS_COLOR);
     addRows(rows, Status::IN_PROGRESS, "social_panel_in_progress_event", IN_PROGRESS_COLOR);
   });
+  if (isShort) placeWaiting();
+}
+
+// The words and the companion below the rows move up on a short page, and go where the rows need their room.
+void SocialPanelEventsTab::placeWaiting() {
+  rt::DisplayObject& waiting = *_noEventText->parent();
+  const double end = _layoutSprite->find("companion")->bounds(&waiting).bottom();
+  waiting.setY(std::min(0.0, roomHeight() - end));
+  _scrollContainer->validate();
+  const int count = _scrollContainer->childCount();
+  const double rowsEnd = count == 0 ? 0 : _scrollContainer->childAt(count - 1)->bounds().bottom();
+  waiting.setVisible(rowsEnd <= waiting.y() + _moreEventText->bounds().y);
 }
 
 void SocialPanelEventsTab::addRows(const std::vector<EventRow>& rows, EventRow::Status status,

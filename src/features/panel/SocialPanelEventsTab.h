@@ -31,6 +31,7 @@ class SocialPanelEventsTab : public SocialPanelTab {
  private:
   void addRows(const std::vector<EventRow>& rows, EventRow::Status status, std::string_view label,
                uint32_t color);
+  void placeWaiting();
 
   rt::ScrollContainer* _scrollContainer = nullptr;
   rt::DisplayObject *_noEventText = nullptr, *_moreEventText = nullptr;

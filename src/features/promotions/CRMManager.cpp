@@ -148,6 +148,8 @@ void CRMManager::showLate() {
 void CRMManager::onMapShown(MapScreen&) {
   _visit.clear();
   _late = nullptr;
+  // The drawer that has pushed it aside went with the last map.
+  tweenInBadge();
   showCodeGifts();
   mapReady();
 }

@@ -59,6 +59,7 @@ RT_CLASS(SeasonPassMainScreen)
 USES_LAYOUT(SeasonPassMainScreen, "SeasonPassMainScreen", "placeholder", "fill")
 
 void SeasonPassMainScreen::init(bool refresh) {
+  const double place = refresh ? placeOfList() : 0;
   buildSeason("SeasonPassMainScreen");
   _isCelebrating = !refresh && _season.isNewLevel();
   _season.clearNewLevel();
@@ -85,7 +86,11 @@ void SeasonPassMainScreen::init(bool refresh) {
   setTopFillBar(_isCelebrating);
   EventPopup::init(refresh);
 
-  if (refresh) return say(_speechNow);
+  if (refresh) {
+    _rowAhead = -1;
+    _scrollContainer->scrollTo(0, place);
+    return say(_speechNow);
+  }
   say({});
   if (_isCelebrating) celebrateNewLevel();
   if (_season.state().isFromIntro && !_manager.tutorialCompleted()) {
@@ -183,10 +188,17 @@ void SeasonPassMainScreen::scrollToEnd() {
 }
 
 void SeasonPassMainScreen::scrollToRow(int row, double seconds) {
+  _rowAhead = row;
   _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::off);
   _scrollContainer->scrollToPage(0, row, seconds);
-  UiKit::tweens().after(seconds, *_scrollContainer,
-                        [this] { _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::automatic); });
+  UiKit::tweens().after(seconds, *_scrollContainer, [this] {
+    _rowAhead = -1;
+    _scrollContainer->setVerticalPolicy(rt::ScrollPolicy::automatic);
+  });
+}
+
+double SeasonPassMainScreen::placeOfList() const {
+  return _rowAhead < 0 ? _scrollContainer->scrollY() : _rowAhead * SeasonPassMilestoneLayout::HEIGHT;
 }
 
 // ---- What can be pressed

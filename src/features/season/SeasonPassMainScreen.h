@@ -52,6 +52,7 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   void scrollToCurrent();
   void scrollToEnd();
   void scrollToRow(int row, double seconds);
+  double placeOfList() const;
 
   void onPlay();
   void onHelp();
@@ -72,6 +73,8 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   std::vector<rt::Ref<SeasonPassMilestoneLayout>> _rows;
   Speech _speechNow;
   bool _isCelebrating = false;
+  // To which the list is on its way by itself; -1 at rest.
+  int _rowAhead = -1;
   // Belisande has led the player back to where the list begins.
   bool _wasAtStart = false;
   // The popup of a completed season follows, whose music begins before this screen has gone.

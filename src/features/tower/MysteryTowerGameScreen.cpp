@@ -81,6 +81,7 @@ void MysteryTowerGameScreen::fitToStage() {
   for (rt::DisplayObject* box :
        {_poolPart->find("poolPanel"), static_cast<rt::DisplayObject*>(_rewardPoolContainer.get())})
     box->setHeight(box->height() + moreRows);
+  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setY(snake->y() + moreRows);
   for (rt::DisplayObject* picture : _layoutSprite->findAll("wide")) picture->setScaleX(wider);
   for (const auto& picture : {_defaultBg, _goldenBg}) picture->setScaleX(wider);
   _FTUE->setY(_FTUE->y() + more / 2);
@@ -181,13 +182,8 @@ void MysteryTowerGameScreen::showPool(const rt::Value& pool) {
   constexpr double SCALE = 0.78;
   _rewardPoolContainer->removeChildren(0, -1, true);
   _rewardPoolContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
-  // What there is only one of leads, and of that what was found last.
-  std::vector<rt::Value::Member> entries(pool.members().begin(), pool.members().end());
-  const auto others = std::stable_partition(entries.begin(), entries.end(),
-                                            [](const auto& entry) { return entry.second.has("rewardType"); });
-  std::reverse(entries.begin(), others);
   int place = 0;
-  for (const auto& [name, worth] : entries) {
+  for (const auto& [name, worth] : inOrder(pool)) {
     const auto tile = tileOf(name, worth);
     tile->setScale(SCALE);
     tile->setPosition(ROW * (place % 3), ROW * (place / 3));

@@ -1,5 +1,7 @@
 #include "features/tower/MysteryTowerPopup.h"
 
+#include <algorithm>
+
 #include "app/display/DisplayUtils.h"
 #include "assets/Layouts.h"
 #include "features/Singleton.h"
@@ -68,9 +70,17 @@ rt::Ref<BaseRewardElement> MysteryTowerPopup::tileOf(std::string_view name, cons
   return tile;
 }
 
+std::vector<rt::Value::Member> MysteryTowerPopup::inOrder(const rt::Value& pool) {
+  std::vector<rt::Value::Member> entries(pool.members().begin(), pool.members().end());
+  const auto others = std::stable_partition(entries.begin(), entries.end(),
+                                            [](const auto& entry) { return entry.second.has("rewardType"); });
+  std::reverse(entries.begin(), others);
+  return entries;
+}
+
 void MysteryTowerPopup::fillPool(rt::ScrollContainer& row, const rt::Value& pool) {
   row.setVerticalPolicy(rt::ScrollPolicy::off);
-  for (const auto& [name, worth] : pool.members()) {
+  for (const auto& [name, worth] : inOrder(pool)) {
     const auto tile = tileOf(name, worth);
     tile->setScale(0.7);
     row.addChild(tile);

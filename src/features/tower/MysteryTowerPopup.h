@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "features/events/views/EventPopup.h"
 #include "features/tower/MysteryTowerManager.h"
 #include "runtime/controls/ScrollContainer.h"
@@ -25,6 +27,8 @@ class MysteryTowerPopup : public EventPopup {
 
   // An entry of the pool: its name, and how many or the whole reward.
   static rt::Ref<BaseRewardElement> tileOf(std::string_view name, const rt::Value& worth);
+  // In the order in which players see them: what there is only one of leads, and of that what was found last.
+  static std::vector<rt::Value::Member> inOrder(const rt::Value& pool);
   static void fillPool(rt::ScrollContainer& row, const rt::Value& pool);
   // Pomo wears what there is to win at the top; as he is while there are no costumes.
   void dressPomo(rt::Container& place) const;

@@ -4,6 +4,7 @@
 #include "config/ModelManager.h"
 #include "features/tower/MysteryTowerManager.h"
 #include "features/tower/MysteryTowerPopups.h"
+#include "ui/widgets/BaseRewardElement.h"
 
 namespace match {
 namespace {
@@ -36,6 +37,16 @@ struct TowerGame {
   }
   MysteryTowerManager& tower() const { return *run.singleton().features().find<MysteryTowerManager>(); }
   int coins() const { return run.singleton().user()->lollipops(); }
+  // The costume's part was found last.
+  void findSixPrizes() const {
+    rt::Value kept = tower().persist(""), state = kept["managerData"];
+    state.set(
+        "currentRewardPool",
+        rt::parseJson(R"({"coins": 12, "unlimited_lives": 900000, "row_breaker": 1, "unlimited_bomb": 600,
+                          "rainbow": 1,
+                          "torero_1": {"rewardType": "costume", "rewardAmount": 1, "rewardAsset": "Torero_part1"}})"));
+    tower().recover("", 0, kept);
+  }
 
   RunningGame run;
 };
@@ -81,12 +92,7 @@ TEST_F(Tower, LeadsFromTheKeyToThePool) {
 TEST_F(Tower, ShowsWhatIsAtStake) {
   const TowerGame game(data, 9);
   game.run.play({"send closePopups", "wait 1"});
-  rt::Value kept = game.tower().persist(""), state = kept["managerData"];
-  state.set("currentRewardPool",
-            rt::parseJson(R"({"coins": 12, "unlimited_lives": 900000, "row_breaker": 1, "unlimited_bomb": 600,
-                        "torero_1": {"rewardType": "costume", "rewardAmount": 1, "rewardAsset": "Torero_part1"},
-                        "rainbow": 1})"));
-  game.tower().recover("", 0, kept);
+  game.findSixPrizes();
   MysteryTowerPopups::showAreYouSure();
   game.run.play({"wait 1"});
   const auto* row =
@@ -97,7 +103,10 @@ TEST_F(Tower, ShowsWhatIsAtStake) {
     const auto& whole = dynamic_cast<const rt::Container&>(*row->childAt(place));
     return whole.find("_rewardBg")->bounds(row);
   };
-  EXPECT_LE(tile(4).right(), row->width()) << "the costume's part";
+  const auto& first = dynamic_cast<const BaseRewardElement&>(*row->childAt(0));
+  EXPECT_EQ(first._rewardTexture->texture(), game.run.singleton().assets().getTexture("Torero_part1"))
+      << "there is only one of it";
+  EXPECT_LE(tile(4).right(), row->width());
   EXPECT_LT(tile(5).x, row->width()) << "one sees that there is more";
 }
 
@@ -112,6 +121,22 @@ TEST_F(Tower, HasToolsForDevelopers) {
   game.run.play({"tap 80 560", "wait 2"});
   EXPECT_EQ(game.tower().snakeDoor(), 0);
   config.set("devTool", false);
+}
+
+TEST_F(Tower, SnakesCoverNoPrizesOnLongPhones) {
+  const TowerGame game(data, 9);
+  game.run.play({"tap _playButton", "wait 3", "tap _FTUE", "wait 0.5", "tap _FTUE", "wait 0.5"});
+  game.findSixPrizes();
+  game.tower().cheatSnake();
+  game.run.play({"resize 780 1688", "wait 1", "tap 80 985", "wait 3"});
+  game.run.play({"tap _FTUE", "wait 2"});
+  const rt::Stage& stage = *game.run.engine->stage;
+  const auto& pool = dynamic_cast<const rt::ScrollContainer&>(*stage.find("_rewardPoolContainer"));
+  ASSERT_EQ(pool.childCount(), 6);
+  for (const char* name : {"_snakeRewardsTrapped1", "_snakeRewardsTrapped2"}) {
+    ASSERT_TRUE(stage.find(name)->isVisible());
+    EXPECT_GE(stage.find(name)->bounds(nullptr).y, pool.childAt(5)->bounds(nullptr).centre().y) << name;
+  }
 }
 
 TEST_F(Tower, ItsFirstPopupLeavesWithTheMap) {

@@ -115,6 +115,32 @@ TEST_F(Forgotten, WinsCountWhateverTheAccountKnows) {
   EXPECT_EQ(board(game).score(), 1);
 }
 
+TEST_F(Forgotten, TheWayBackDownBeginsOnTheirLand) {
+  const LiveGame game(data, {QUIET});
+  game.run.play({"key BACK", "wait 1"});
+  const RootScreen& root = *game.run.singleton().uiManager()->rootScreen();
+  const MapScroll& scroll = dynamic_cast<MapScreen&>(*root.activeScreen()).scroll();
+  const double top = scroll.top();
+  game.run.play({"swipe 320 600 320 300", "wait 1"});
+  EXPECT_GT(scroll.top(), top + 200);
+}
+
+// The map may come anew in the middle of it, as when the board arrives late.
+TEST_F(Forgotten, NoLevelIsOfferedOverTheLesson) {
+  const RunningGame run(data, {}, 7, {}, BuildConfig{.CONSENT_ENABLED = false}, {}, [](rt::Engine&) {
+    ModelManager::instance().getModel(QUIET.config)->setObjects(rt::parseJson(QUIET.entry));
+  });
+  run.play({"wait 1"});
+  if (!run.singleton().inited()) run.play({"tap _genericButton"});
+  run.play({"wait 4"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+  run.play({"key BACK", "wait 1", "send tutorialEvent FTUE_EOC_TUTORIAL", "wait 1"});
+  run.singleton().uiManager()->rootScreen()->renewMapScreen();
+  run.play({"wait 4"});
+  EXPECT_TRUE(run.singleton().questions().isTutorialRunning());
+  EXPECT_EQ(RunningGame::popup(), "");
+}
+
 TEST_F(Forgotten, TheServerMayChangeTheDates) {
   double end = 0;
   {

@@ -148,6 +148,20 @@ TEST_F(CyclingBadges, ShareOnePlaceAndOpenAsAStrip) {
   EXPECT_EQ(fixed.presses, 1);
 }
 
+TEST_F(CyclingBadges, TheStripStaysAwayFromWhatASecondFingerHasOpened) {
+  add(Column::STREAK_EVENT_BADGE);
+  add(Column::SALE_BADGE);
+  run.play({"wait 0.1", "tap streakBadge"});
+  const auto popup = rt::make<BaseGamePopup>();
+  popup->displayPopUp();
+  run.play({"wait 1"});
+  EXPECT_EQ(VSPopUpManager::getCurrentPopUp(), popup.get());
+  EXPECT_EQ(inView(), "streakBadge ");
+  popup->closePopUp();
+  run.play({"wait 1", "tap streakBadge", "wait 0.5"});
+  EXPECT_EQ(inView(), "streakBadge saleBadge ");
+}
+
 TEST_F(CyclingBadges, ComeAndGoWhileTheStripIsOpen) {
   for (const BadgeLayoutGroup::Type type :
        {Column::STREAK_EVENT_BADGE, Column::SALE_BADGE, Column::MOEL_BADGE})

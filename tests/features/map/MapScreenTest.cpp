@@ -7,6 +7,7 @@
 #include "config/GameConfig.h"
 #include "config/SettingChange.h"
 #include "features/events/LiveFeatures.h"
+#include "features/map/BadgeLayoutGroup.h"
 #include "features/map/Pomo.h"
 #include "features/profile/User.h"
 #include "features/screens/UIManager.h"
@@ -123,6 +124,25 @@ TEST(Map, ShowsFarAwayWhatWasWonAtTheFirstTry) {
   const rt::DisplayObject* star = button->find("_star0");
   ASSERT_TRUE(star);
   EXPECT_TRUE(star->isVisible());
+}
+
+// Clouds and the land above reach over the last stop of a land, and badges stand at the left edge.
+TEST(Map, TheCompanionCanBeSeenAndTappedWhereverItStands) {
+  for (const char* level : {"5_15", "6_7", "7_4", "7_15"}) {
+    SCOPED_TRACE(level);
+    rt::TestFolder folder;
+    // In a week with a collection, whose badge is the third.
+    const RunningGame run(folder.path(), level, 7, {}, RunningGame::UNTAUGHT, {}, [](rt::Engine& engine) {
+      constexpr int64_t DAY = 24 * 3600 * 1000;
+      engine.clock.hold(engine.clock.epochMilliseconds() + 5 * DAY);
+    });
+    run.play({"send exitGame", "wait 3", "send closePopups", "wait 1"});
+    const MapScreen& map = mapOf(run);
+    EXPECT_GT(map.badgesLayoutGroup().childCount(), 2);
+    const rt::Point face = companionsFace(map);
+    run.play({rt::join("tap ", face.x, ' ', face.y), "wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup");
+  }
 }
 
 TEST(Map, IsLaidOutAnewWhenTheServerOpensLands) {

@@ -95,6 +95,14 @@ TEST_F(SeasonScreen, ThePassIsBoughtLateAndPaysAllBefore) {
     seasonOf(game).onAddStars(1);
     seasonOf(game).claimRewards();
   }
+  // The list stays where it is when the screen is turned.
+  const auto list = [&]() -> rt::ScrollContainer& {
+    return dynamic_cast<rt::ScrollContainer&>(*VSPopUpManager::getCurrentPopUp()->find("_scrollContainer"));
+  };
+  game.run.play({"wait 2"});
+  list().scrollTo(0, 120);
+  game.run.play({"resize 700 960", "wait 1"});
+  EXPECT_EQ(list().scrollY(), 120);
   const int coins = game.user().lollipops();
   game.run.play({"tap _activateButton", "wait 1", "tap _activateBtn", "wait 4"});
   EXPECT_TRUE(seasonOf(game).hasBoughtSeasonPass());

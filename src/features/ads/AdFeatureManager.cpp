@@ -35,6 +35,11 @@ bool isWithin(double value, const Value& least, const Value& most) {
   return isAtLeast(value, least) && isAtMost(value, most);
 }
 
+// One that began while the clock was ahead is over.
+bool isPauseOver(double passed, const Value& pause) {
+  return !pause.isNone() && (passed < 0 || passed >= pause.number());
+}
+
 bool isOn(const Value& config) {
   return config["active"].integer() == 1;
 }
@@ -179,7 +184,7 @@ bool AdFeatureManager::canShowPregameBoosterAds() const {
 }
 
 bool AdFeatureManager::checkPGBTime() const {
-  return isAtLeast(now() - _adPGBShowedTime, getPGBAdConfig()["coolDown"]);
+  return isPauseOver(now() - _adPGBShowedTime, getPGBAdConfig()["coolDown"]);
 }
 
 // The first one is free of the count.
@@ -327,7 +332,7 @@ bool AdFeatureManager::checkOOMTimesToShow() const {
 }
 
 bool AdFeatureManager::checkOOMTime() const {
-  return isAtLeast(now() - _adOOMShowedTime, getOOMAdConfig()["coolDown"]);
+  return isPauseOver(now() - _adOOMShowedTime, getOOMAdConfig()["coolDown"]);
 }
 
 bool AdFeatureManager::isVideoAvailable() const {

@@ -27,12 +27,12 @@ PregameVideo::PregameVideo(AdFeatureManager& ads, PopUpBoosts& boosts, std::stri
 rt::Ref<PregameVideo> PregameVideo::offer(const LevelDef& level, PopUpBoosts& boosts, bool isAgain) {
   AdFeatureManager* ads = Singleton::instance().adFeatureManager();
   if (!ads) return nullptr;
-  // What was won before another level may have no place in this one; it waits.
+  const std::string won = ads->currentPregameBoostReward();
   const rt::Value::List& places = level.pregame_boosters.items();
-  const bool fits = std::any_of(places.begin(), places.end(), [ads](const rt::Value& booster) {
-    return booster.text() == ads->currentPregameBoostReward();
-  });
-  const std::string won = fits ? ads->currentPregameBoostReward() : "";
+  const bool fits = std::any_of(places.begin(), places.end(),
+                                [&won](const rt::Value& booster) { return booster.text() == won; });
+  // What was won before another level may have no place in this one. It waits, and there is room for one.
+  if (!won.empty() && !fits) return nullptr;
   const std::string reward = !won.empty() ? won
                              : isAgain    ? ads->pregameOffer
                                           : ads->offerPregameBooster(level);

@@ -101,6 +101,7 @@ std::string_view PiggyBankManager::payerType() const {
 
 void PiggyBankManager::init() {
   const double start = secondsOf(bankConfig()["startDate"]), end = secondsOf(bankConfig()["endDate"]);
+  _plannedUntil = end;
   // What was collected in an event that is over stays until the next one: the clock may be wrong.
   if (isFromBefore(start)) resetChest();
   if (now() > end) {
@@ -111,6 +112,11 @@ void PiggyBankManager::init() {
   _startDate = start;
   _endDate = end;
   configure();
+}
+
+// The server may have planned the next one while the game was open.
+void PiggyBankManager::updateManager() {
+  if (now() >= _plannedUntil) init();
 }
 
 // The save of an older release doesn't say until when it was filled. One that was bought is as old as the

@@ -32,6 +32,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   static PiggyBankManager* current();
 
   void init() override;
+  void updateManager() override;
 
   bool piggyBankActive() const;
   int coinsAmount() const { return _coinsAmount; }
@@ -103,7 +104,7 @@ class PiggyBankManager final : public AbstractPersistableObject<PiggyBankManager
   // ## Of the config
   std::string _sku;
   // In seconds since 1970.
-  double _startDate = 0, _endDate = 0;
+  double _startDate = 0, _endDate = 0, _plannedUntil = 0;
   int _minValue = 0, _maxValue = 0, _minUnlockedLevel = 0;
   bool _newLevels = false;
   rt::Value _ratio;

@@ -26,7 +26,7 @@ const rt::Class& CollectionEventPopup::type() {
 }
 RT_CLASS(CollectionEventPopup)
 USES_LAYOUT(CollectionEventPopup, "CollectionEventPopupLayout", "states", "event_on", "claim_rewards", "item",
-            "heap", "rewards_1", "rewards_6", "rew_0")
+            "heap", "rewards_1", "rewards_6", "rew_0", "partAgain")
 
 CollectionEventPopup::CollectionEventPopup(State state, CollectionEventInstance& event,
                                            Callback greenCallback, Callback exitCallback,
@@ -54,6 +54,7 @@ void CollectionEventPopup::init(bool refresh) {
   _progressBarText->setText(rt::join(collected, '/', goal));
   _prizes = rt::make<RewardSpots>(*_rewards, _promised,
                                   isWon() ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED);
+  tellKnownPart(isWon() ? _promised : std::vector<RewardDef>(), _isClaimed);
   _eventTimer->setVisible(!isWon());
   _exitButton->setVisible(!isWon());
   if (!isWon())

@@ -110,6 +110,7 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   void setLastEarnedSeen();
   // Whether the player had it already when this part, as the ledger names it, came last.
   bool hasComeAgain(std::string_view part) const;
+  bool hasPart(std::string_view part) const;
 
   // ---- What players are taught, each once
   bool canShowFTUEPopUp() const;

@@ -219,6 +219,12 @@ bool CostumeManager::hasComeAgain(std::string_view part) const {
   return _data[AGAIN][part].boolean();
 }
 
+bool CostumeManager::hasPart(std::string_view part) const {
+  const std::vector<std::string_view> name = StringUtil::split(part.substr(part.find(':') + 1), '_');
+  const Costume* costume = getCostume(name[0]);
+  return costume && name.size() > 1 && costume->hasPart(rt::toInt(rt::toNumber(rt::Value(name[1]))));
+}
+
 void CostumeManager::setLastEarnedSeen() {
   rt::Value& shared = _services.user.user_stats.costume_data;
   rt::Value last = lastPartsGranted();

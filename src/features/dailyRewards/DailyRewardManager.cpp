@@ -75,9 +75,19 @@ void DailyRewardManager::joinLedger() {
                                 {}});
 }
 
+int DailyRewardManager::today() const {
+  return TimeFormat::getTimeInDays(_services.clock.time() / TimeFormat::MILLI_IN_SECOND);
+}
+
 void DailyRewardManager::init() {
+  _begunOn = today();
   _inTutorial = !_tutorialShown && _collectedRewards == 0;
   _services.questions.raisePopupFlowFlag(TRIGGER_POPUP);
+}
+
+// Whoever never ends the game has a chest each day, too.
+void DailyRewardManager::updateManager() {
+  if (_begunOn != today()) init();
 }
 
 void DailyRewardManager::moveClaim(double by) {

@@ -23,8 +23,8 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
  public:
   static constexpr std::string_view KEY = "com.vessoria.match.controller.DailyRewardManager";
   static constexpr int TUTORIAL_STEPS = 4;
-  // The flow of popups on the map may show the calendar: after the start, and when the player has come to
-  // another level.
+  // The flow of popups on the map may show the calendar: after the start, on each new day, and when the
+  // player has come to another level.
   static constexpr std::string_view TRIGGER_POPUP = "triggerDailyRewardsPopup";
 
   struct Services {
@@ -40,7 +40,9 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
 
   // Before the ledger finishes what the last run left open.
   void joinLedger();
+  // Of each day, and of each run.
   void init();
+  void updateManager() override;
   // The clock has moved, and the days go on where they were. In milliseconds.
   void moveClaim(double by);
   // Shows the calendar on the map when a chest waits.
@@ -92,6 +94,7 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
  private:
   const rt::Value& rewardsData() const;
   rt::Value drawCostumes(const rt::Value& rewards) const;
+  int today() const;
   double timeLeft(int days);
   void resetRewards(int collect);
   void track(const rt::Value& reward, int day) const;
@@ -104,6 +107,8 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   bool _tutorialShown = false;
   bool _inTutorial = false;
   int _tutorialStep = 0;
+  // The last day that has begun in this run.
+  int _begunOn = 0;
 };
 
 }  // namespace match

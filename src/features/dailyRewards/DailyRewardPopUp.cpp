@@ -52,7 +52,8 @@ void DailyRewardPopUp::init(bool refresh) {
   DailyRewardManager& days = *Singleton::instance().dailyRewardManager();
   if (!_hasClaimed) days.beginAnewIfOver();
   _canCollect = days.canCollectDailyReward();
-  Singleton::instance().questions().lowerPopupFlowFlag(DailyRewardManager::TRIGGER_POPUP);
+  // Who only looks is still to hear of the next chest.
+  if (_canCollect) Singleton::instance().questions().lowerPopupFlowFlag(DailyRewardManager::TRIGGER_POPUP);
 
   buildLayout("DailyRewardsLayout");
   addChests();

@@ -49,7 +49,7 @@ double EventInstance::now() const {
 // ---- The clock
 
 void EventInstance::initInstanceTime() {
-  if (instanceState != STATE_WAITING && instanceState != STATE_PARTIALLY_COMPLETED) return;
+  if (instanceState != STATE_WAITING && !EventInstance::instanceStateRunning()) return;
   if (_currentTimeStamp < 0) updateTimeStamp();
   clearTimer();
   _timer = _services.timers.every(1, *this, [this] { onTimerUpdate(); });

@@ -64,7 +64,7 @@ class EventInstance : public rt::EventDispatcher {
   // ## What the GeneralEventManager calls
   // It begins, or goes on in a new run of the game; then its progress is there already.
   virtual void initEvent() {}
-  // Starts the clock if it still waits for something; what is due is told within the call.
+  // Starts the clock anew, unless the event is over; what is due is told within the call.
   void initInstanceTime();
   virtual void completeEvent();
   virtual void partialCompleteEvent() { updateTimeStamp(); }

@@ -90,14 +90,10 @@ GeneralEventManager::GeneralEventManager(const FeatureServices& services) : _ser
 
 void GeneralEventManager::init() {
   if (_inited) return;
-  for (const auto& row : CALENDAR) {
-    if (row.recurs)
-      AddRepetitiveEventsUtil::addRepetitiveEvents(
-          configOf(row.config)["eventList"], static_cast<double>(TimeFormat::timestamp(_services.clock)));
-  }
   for (const auto& [type, kind] : _kinds) {
     if (!_eventsInstances.count(type)) rt::logWarning("no calendar has the event \"", type, "\"");
   }
+  readLists();
   takeSaved();
   takeConfigs();
   _older.clear();
@@ -106,6 +102,7 @@ void GeneralEventManager::init() {
 
 void GeneralEventManager::onConfigUpdate() {
   if (!_inited) return;
+  readLists();
   takeSaved();
   takeConfigs();
 }
@@ -114,10 +111,20 @@ void GeneralEventManager::takeSaved() {
   for (const rt::Value& entry : rt::Value::List(_localEventsData.items())) take(entry, true);
 }
 
-void GeneralEventManager::takeConfigs() {
+// With those that recur around today.
+void GeneralEventManager::readLists() {
+  const double now = TimeFormat::timestamp(_services.clock);
+  _day = TimeFormat::getTimeInDays(now);
+  _listed.clear();
   for (const auto& row : CALENDAR) {
-    for (const rt::Value& entry : configOf(row.config)["eventList"].items()) take(entry, false);
+    const rt::Value list = configOf(row.config)["eventList"].clone();
+    if (row.recurs) AddRepetitiveEventsUtil::addRepetitiveEvents(list, now);
+    _listed.insert(_listed.end(), list.items().begin(), list.items().end());
   }
+}
+
+void GeneralEventManager::takeConfigs() {
+  for (const rt::Value& entry : rt::Value::List(_listed)) take(entry, false);
   gatherNukes();
   applyNukes();
 }
@@ -163,11 +170,8 @@ void GeneralEventManager::addOlderProgress(rt::Value entry) const {
 }
 
 bool GeneralEventManager::isListed(const rt::Value& entry) const {
-  return std::any_of(std::begin(CALENDAR), std::end(CALENDAR), [&](const auto& row) {
-    const auto& list = configOf(row.config)["eventList"].items();
-    return std::any_of(list.begin(), list.end(),
-                       [&](const rt::Value& other) { return isSame(entry, other); });
-  });
+  return std::any_of(_listed.begin(), _listed.end(),
+                     [&](const rt::Value& other) { return isSame(entry, other); });
 }
 
 bool GeneralEventManager::isOver(const rt::Value& entry) const {
@@ -286,6 +290,8 @@ void GeneralEventManager::killEvent(EventInstance& instance) {
 
 void GeneralEventManager::updateInstances() {
   _withdrawn.clear();
+  const bool isNewDay = _inited && _day != TimeFormat::getTimeInDays(TimeFormat::timestamp(_services.clock));
+  if (isNewDay) followClock();
   for (auto& [type, instances] : _eventsInstances) {
     std::erase_if(instances, [this](const rt::Ref<EventInstance>& instance) {
       const rt::Value& data = instance->data;
@@ -297,16 +303,24 @@ void GeneralEventManager::updateInstances() {
       return true;
     });
   }
-  // Those that such a clock has ended while the game was open are listed still.
+  // A game that nobody ends comes to those that no list had at its start. And those that a clock that was
+  // ahead has ended meanwhile are listed still.
   const auto isLater = [now = TimeFormat::timestamp(_services.clock)](const rt::Value& aside) {
     return aside["since"].number() > now;
   };
-  if (_inited && std::any_of(_aside.items().begin(), _aside.items().end(), isLater)) {
+  if (isNewDay || (_inited && std::any_of(_aside.items().begin(), _aside.items().end(), isLater))) {
+    readLists();
     takeConfigs();
     for (size_t i = _aside.size(); i-- > 0;)
       if (isLater(_aside[i])) _aside.removeAt(i);
   }
   save();
+}
+
+// The player is back, and the next tick is still to come.
+void GeneralEventManager::followClock() {
+  for (const auto& [type, instances] : _eventsInstances)
+    for (const rt::Ref<EventInstance>& instance : Instances(instances)) instance->initInstanceTime();
 }
 
 void GeneralEventManager::forget(const rt::Value& data) {

@@ -43,7 +43,7 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   void takeOver(std::string_view eventType, const rt::Value& eventId, rt::Value progress);
   // Reads the calendar. Once.
   void init() override;
-  // Those that are over make room.
+  // Those that are over make room, and each day the next ones come.
   void updateManager() override { updateInstances(); }
   void updateInstances();
 
@@ -69,6 +69,8 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   void recover(std::string_view, uint32_t, const rt::Value& blob) override;
 
  private:
+  void followClock();
+  void readLists();
   void takeConfigs();
   void takeSaved();
   void take(const rt::Value& entry, bool isSaved);
@@ -99,6 +101,9 @@ class GeneralEventManager final : public AbstractPersistableObject<GeneralEventM
   };
   // By the type of event.
   std::map<std::string, Older, std::less<>> _older;
+  // What the configs plan around that day.
+  rt::Value::List _listed;
+  int _day = 0;
   // The instances' `data` are these very objects.
   rt::Value _localEventsData = rt::Value::list();
   // What was kept of events that a start has found over, and when that was.

@@ -33,7 +33,7 @@ const rt::Class& EpicFiestaPopup::type() {
 }
 RT_CLASS(EpicFiestaPopup)
 USES_LAYOUT(EpicFiestaPopup, "EpicFiestaLayout", "states", "EVENT_START", "EVENT_FINISHED", "rewards_1",
-            "rewards_6", "rew_0")
+            "rewards_6", "rew_0", "partAgain")
 USES_LAYOUT(EpicFiestaPopup, "EpicFiestaQuitLayout", "states", "EVENT_QUIT", "EVENT_FAILED", "rewards_1",
             "rewards_6", "rew_0")
 
@@ -83,6 +83,7 @@ void EpicFiestaPopup::showRewards() {
                                   isLost()  ? Look::LOST
                                   : isWon() ? Look::WON
                                             : Look::PROMISED);
+  tellKnownPart(isWon() ? _promised : std::vector<RewardDef>(), _isClaimed);
 }
 
 // Nobody misses a prize by a touch beside it, or stays in a level that is lost.

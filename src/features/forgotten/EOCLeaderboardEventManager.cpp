@@ -106,12 +106,15 @@ void EOCLeaderboardEventManager::renewBoards() {
   if (isNews) _services.user.syncUser();
 }
 
+bool EOCLeaderboardEventManager::isNear() const {
+  return _services.user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES - EPISODES_BEFORE;
+}
+
 EOCLeaderboardInstance* EOCLeaderboardEventManager::currentEventInstance() {
   // The account that a player logs in to may not have seen this board.
   const bool isRunning = _currentEventInstance && _currentEventInstance->timeLeft() > 0 &&
                          _services.user.user_leaderboards.has(_currentEventInstance->id());
-  const bool isNear = _services.user.unlockedEpisodePure() >= GameConfig::MAX_EPISODES - EPISODES_BEFORE;
-  if (isRunning || !GameConfig::NEW_EOC || !isNear) return _currentEventInstance.get();
+  if (isRunning || !GameConfig::NEW_EOC || !isNear()) return _currentEventInstance.get();
   const rt::Value board = runningBoard();
   if (!board) return _currentEventInstance.get();
 
@@ -151,10 +154,13 @@ bool EOCLeaderboardEventManager::isWaiting() const {
   });
 }
 
-void EOCLeaderboardEventManager::watch() {
+// The next board follows at once, but the server's clock may say so a little later.
+void EOCLeaderboardEventManager::watch(double seconds) {
   _services.timers.cancel(_watch);
-  _watch = _services.timers.after(1, *_currentEventInstance, [this] {
-    _currentEventInstance->timeLeft() > 0 ? watch() : askForPrizes();
+  _watch = _services.timers.after(seconds, *_currentEventInstance, [this, seconds] {
+    if (_currentEventInstance->timeLeft() > 0) return watch();
+    watch(std::max(2 * seconds, BEFORE_NEXT_TRY));
+    updateManager();
   });
 }
 
@@ -162,7 +168,7 @@ void EOCLeaderboardEventManager::watch() {
 void EOCLeaderboardEventManager::updateManager() {
   if (!GameConfig::NEW_EOC) return;
   const bool isAsked = !isRunning() || _boards.getLeaderBoards().size() == 0;
-  if (_services.user.hasWonLastLevel() && isAsked && _isOnline()) _boards.fetchLeaderBoards();
+  if (isNear() && isAsked && _isOnline()) _boards.fetchLeaderBoards();
   askForPrizes();
 }
 

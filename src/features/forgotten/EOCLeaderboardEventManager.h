@@ -54,10 +54,11 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
   void onCreated() override;
 
  private:
+  bool isNear() const;
   rt::Value table() const;
   rt::Value runningBoard() const;
   void renewBoards();
-  void watch();
+  void watch(double seconds = 1);
   void askForPrizes();
   bool isOwed(const rt::Value& record) const;
   void onReported(const std::string& id);

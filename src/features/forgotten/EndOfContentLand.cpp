@@ -24,7 +24,7 @@ USES_LAYOUT(EndOfContentLand, "EndOfContentEventLayout", "btn_txt", "sign", "tim
 void EndOfContentLand::onCreated() {
   LandAbove::onCreated();
   EndOfContentManager& levels = *EndOfContentManager::current();
-  EOCLeaderboardInstance& board = *EOCLeaderboardEventManager::current()->currentEventInstance();
+  _board = EOCLeaderboardEventManager::current()->currentEventInstance();
   buildLayout("EndOfContentEventLayout");
   _clouds->setTouchable(false);
 
@@ -38,11 +38,11 @@ void EndOfContentLand::onCreated() {
   DisplayUtils::showOnly(*_stages, stage.name);
   DisplayUtils::showOnly(*_stages_idle, resting);
 
-  dynamic_cast<rt::TextField&>(*_playLevelBtn->find("btn_txt")).setText(std::to_string(board.score() + 1));
+  dynamic_cast<rt::TextField&>(*_playLevelBtn->find("btn_txt")).setText(std::to_string(_board->score() + 1));
   _playLevelBtn->on("triggered", *this, [&levels](rt::Event&) { levels.playNextLevel(); });
   _disableLevelBtn->setVisible(false);
   Countdown::show(
-      *_timer, [&board, kept = rt::Ref<EOCLeaderboardInstance>(&board)] { return board.timeLeft() / 1000; },
+      *_timer, [this] { return _board->timeLeft() / 1000; },
       [this] {
         _timer->setText(TimeFormat::formatTimeDays(0));
         _playLevelBtn->setVisible(false);

@@ -20,12 +20,15 @@ class EndOfContentLand final : public LandAbove {
   bool offersLevel() const override;
   // Until its first stage of the visit has risen.
   bool takeNewStage() { return std::exchange(_isNew, false); }
+  // Its board has ended, and with it the way to its levels.
+  bool isOver() const { return _board->timeLeft() <= 0; }
 
  protected:
   void onCreated() override;
 
  private:
   bool _isNew = false;
+  rt::Ref<EOCLeaderboardInstance> _board;
   rt::Ref<rt::Button> _playLevelBtn, _disableLevelBtn;
   rt::Ref<rt::TextField> _timer;
   rt::Ref<rt::Container> _stages, _stages_idle, _pomo_pos;

@@ -44,13 +44,15 @@ void showInFlow(const rt::Value& row) {
   if (levels->canShowFTUEPopUp()) levels->showEndOfContentTutorial();
 }
 
-// The map was there before the server had told of the board.
+// The map was there before the server had told of the board, or shows one that has ended.
 void openLand() {
   const Singleton& game = Singleton::instance();
   const MapScreen* map = openMap();
   const bool isFree = game.popupFlowManager() && game.popupFlowManager()->screenState() == Flow::MAP &&
                       UiKit::instance().popups->isEmpty();
-  if (map && !map->landAbove() && isFree && EndOfContentManager::current()->userIsPlayingEOC())
+  const auto* land = map ? dynamic_cast<const EndOfContentLand*>(map->landAbove()) : nullptr;
+  const bool isMissing = map && (!map->landAbove() || (land && land->isOver()));
+  if (isMissing && isFree && EndOfContentManager::current()->userIsPlayingEOC())
     game.uiManager()->rootScreen()->renewMapScreen();
 }
 

@@ -88,6 +88,7 @@ void LifeManager::refill() {
   _lastReplenishTimestamp += gained * _replenishTime;
   const bool isOver = gained > _maxNumLife - _numLife;
   _numLife = isOver ? _maxNumLife - (_isLifeInPlay ? 1 : 0) : _numLife + gained;
+  if (isOver) _isLastInPlay = _isLifeInPlay;
   store();
   _events->dispatchEventWith(LIFE_CHANGED_ON_TIMER, false, _numLife);
 }

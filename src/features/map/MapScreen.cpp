@@ -10,6 +10,7 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/InitGameConfig.h"
+#include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
@@ -25,6 +26,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/panel/MapSocialPanel.h"
 #include "features/profile/User.h"
+#include "features/promotions/CRMManager.h"
 #include "features/screens/DevTools.h"
 #include "features/screens/UIManager.h"
 #include "features/social/SocialDataManager.h"
@@ -53,6 +55,22 @@ Place placeOf(std::string_view level) {
 // How far down the clouds lie over the lands when this one is the last that is open.
 double cloudsEnd(int episode) {
   return MapElement::negativeMapHeight(episode) - 0.6 * GameConfig::OCCLUDE_HEIGHT;
+}
+
+int today() {
+  return TimeFormat::getTimeInDays(TimeFormat::timestamp(UiKit::instance().engine.clock));
+}
+
+// As if the player had just arrived. Whatever is open comes first.
+void beginDay() {
+  Singleton& game = Singleton::instance();
+  const CRMManager* offers = game.features().find<CRMManager>();
+  if (!UiKit::instance().popups->isEmpty() ||
+      game.popupFlowManager()->screenState() != PopupFlowManagerV2::MAP || (offers && offers->hasPopup()) ||
+      game.questions().isTutorialRunning() || UiKit::instance().isVideoAwaited())
+    return;
+  game.uiManager()->rootScreen()->renewMapScreen();
+  game.questions().lowerPopupFlowFlag(PopupFlowManagerV2::RENEWS_MAP);
 }
 
 }  // namespace
@@ -114,6 +132,12 @@ void MapScreen::onCreated() {
     _resizing.kill();
     _resizing = UiKit::tweens().after(0.1, *this, [this] { onResizing(); });
   });
+
+  // Some only ever put the game away. On another day they find the map that a start would bring.
+  for (const Type::Name event : {Type::APP_BACKGROUND_STATUS, Type::CLOSE_POPUP})
+    kit.bus.on(event, *this, [this, day = today()](rt::Event&) {
+      if (day != today()) UiKit::instance().engine.timers.after(0, *this, [] { beginDay(); });
+    });
 
   // The server may open lands while they are looked at: then all of them are laid out anew.
   ConfigSetting::whenChanged("maxEpisodes", [screen = rt::Weak<MapScreen>(this)] {

@@ -72,6 +72,12 @@ void MOELManager::init() {
   award();
 }
 
+// Its weeks may begin while the game is open.
+void MOELManager::updateManager() {
+  _isSeenHere = false;
+  if (!isAvailable()) init();
+}
+
 void MOELManager::award() {
   if (!GameConfig::MEDAL_OF_EVERLASTING_LIFE) return;
   _active = true;

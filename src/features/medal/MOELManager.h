@@ -46,7 +46,7 @@ class MOELManager final : public AbstractPersistableObject<MOELManager>,
   void firstMoveMade(bool byPlayer) override;
   void attemptLost(const LevelDef& level, bool moved) override;
 
-  void updateManager() override { _isSeenHere = false; }
+  void updateManager() override;
   bool showPopup(std::function<void()> closed) override;
   void addBadge(BadgeLayoutGroup& column) override;
 

@@ -6,7 +6,6 @@
 #include "app/display/DisplayUtils.h"
 #include "assets/Sounds.h"
 #include "config/TextManager.h"
-#include "features/costumes/CostumeManager.h"
 #include "features/events/views/RewardSpots.h"
 #include "features/progression/LevelProgressionEventManager.h"
 #include "ui/layout/LayoutUse.h"
@@ -46,7 +45,7 @@ const rt::Class& LevelProgressionEventPopUp::type() {
 RT_CLASS(LevelProgressionEventPopUp)
 USES_LAYOUT(LevelProgressionEventPopUp, "LevelProgressionEventLayout", "states", "event_on", "show_rewards",
             "claim_rewards", "add_to_inventory", "chests", "0", "2", "road", "stop0", "stop3", "look",
-            "level", "costume", "rewards_1", "rewards_6")
+            "level", "costume", "rewards_1", "rewards_6", "partAgain")
 
 LevelProgressionEventPopUp::LevelProgressionEventPopUp(State state, int chest, std::vector<RewardDef> rewards,
                                                        Callback exitCallback)
@@ -63,7 +62,7 @@ void LevelProgressionEventPopUp::init(bool refresh) {
   for (rt::DisplayObject* chests : _layoutSprite->findAll("chests"))
     DisplayUtils::showOnly(dynamic_cast<rt::Container&>(*chests), std::to_string(_chest));
   if (_state == EVENT_ON) showRoad();
-  if (_state == ADD_TO_INVENTORY) _layoutSprite->find("partAgain")->setVisible(holdsKnownPart());
+  tellKnownPart(_rewardsData);
   _eventHeader->setText(texts.getText(words.header));
   _eventBody->setText(StringUtil::replace(texts.getText(words.body), {_manager.topTier()}));
   _goButtonText->setText(texts.getText(isWon() ? "claim" : "play"));
@@ -98,15 +97,6 @@ void LevelProgressionEventPopUp::showRoad() {
   // Fewer of them stand in the middle.
   const double halfStep = road.child("stop2")->x();
   road.setX(road.x() + halfStep * std::max(0, road.childCount() - static_cast<int>(levels.size())));
-}
-
-// It has become energy, which shows up nowhere else.
-bool LevelProgressionEventPopUp::holdsKnownPart() const {
-  const CostumeManager* costumes = CostumeManager::current();
-  return costumes && costumes->energy().globalEnergyEnabled() &&
-         std::any_of(_rewardsData.begin(), _rewardsData.end(), [&](const RewardDef& reward) {
-           return reward.type == "costume" && costumes->hasComeAgain(reward.content);
-         });
 }
 
 void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {

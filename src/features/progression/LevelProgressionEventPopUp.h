@@ -30,7 +30,6 @@ class LevelProgressionEventPopUp final : public EventPopup {
 
  private:
   void showRoad();
-  bool holdsKnownPart() const;
   // It was reached, and is the player's.
   bool isWon() const { return _state == CLAIM_REWARDS || _state == ADD_TO_INVENTORY; }
   void onGo();

@@ -17,6 +17,9 @@ namespace {
 
 using Flow = PopupFlowManagerV2;
 
+// What the game's start and a sale on the map have brought comes once.
+constexpr Flow::Name GAME_LAUNCH_SHOWN = "CRMGameLaunchShown", MAP_SALE_SHOWN = "CRMMapSaleShown";
+
 // In milliseconds.
 constexpr double FORCED_SALE = 3600000;
 // So often is asked for a popup that this visit hasn't brought yet.
@@ -81,6 +84,7 @@ rt::Value CRMManager::descriptionFor(Name trigger) const {
 bool CRMManager::popupFlowShow(const rt::Value&) {
   Flow& flow = *_game.popupFlowManager();
   if (!_isOn.value_or(_game.build().CRM_ENABLE)) return false;
+  forgetEndedSale();
   _isFlowWaiting = !hasAnswer();
   if (_isFlowWaiting) return false;
   constexpr struct {
@@ -90,7 +94,7 @@ bool CRMManager::popupFlowShow(const rt::Value&) {
                   {"crmOutOfLives", OUT_OF_LIVES},
                   {"crmEndOfContent", END_OF_CONTENT},
                   {"CrmBackToMap", BACK_TO_MAP}},
-    once[] = {{"CRMGameLaunchShown", GAME_LAUNCH}, {"CRMMapSaleShown", MAP_SALE}};
+    once[] = {{GAME_LAUNCH_SHOWN, GAME_LAUNCH}, {MAP_SALE_SHOWN, MAP_SALE}};
   for (const auto& [flag, trigger] : happened) {
     if (!flow.getFlag(flag)) continue;
     flow.setFlag(flag, false);
@@ -196,6 +200,7 @@ bool CRMManager::canShowMapSaleBadge() const {
 
 // One that has no end doesn't count down.
 void CRMManager::noteSale(const EventRef& event) {
+  forgetEndedSale();
   _saleActive = now() < event->expireAt();
   if (!_saleActive) return;
   const bool isFirst = !std::exchange(_sale, event);
@@ -203,6 +208,15 @@ void CRMManager::noteSale(const EventRef& event) {
   if (!isFirst) return;
   showSaleBadge();
   _game.bus().dispatchEventWith(NotificationType::CRM_SALE_UPDATED);
+}
+
+// It makes room for the next one, which comes as the first one did.
+void CRMManager::forgetEndedSale() {
+  if (!_sale || now() < _sale->expireAt()) return;
+  _sale = nullptr;
+  _saleActive = _eventComplete = false;
+  for (const Flow::Name flag : {GAME_LAUNCH_SHOWN, MAP_SALE_SHOWN})
+    _game.questions().lowerPopupFlowFlag(flag);
 }
 
 void CRMManager::endSale() {

@@ -125,6 +125,7 @@ class CRMManager final : public rt::Object, public LiveFeature {
   // ## The sale
   void noteSale(const EventRef& event);
   void endSale();
+  void forgetEndedSale();
   void showSaleBadge() const;
   double now() const;
 

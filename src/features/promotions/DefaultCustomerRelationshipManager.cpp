@@ -23,7 +23,7 @@ using Self = DefaultCustomerRelationshipManager;
 
 constexpr int PROTOCOL = 2;
 // In milliseconds.
-constexpr double BETWEEN_FETCHES = 60000, FETCH_TIMEOUT = 30000;
+constexpr double BETWEEN_FETCHES = 60000, FETCH_TIMEOUT = 30000, LONGEST_BREAK = 1800000;
 constexpr std::string_view RESET = "CRM/RESET/", LINK = "CRM";
 
 }  // namespace
@@ -68,11 +68,22 @@ void Self::init() {
   _baseUrl = rt::join(server, "/crm/v", PROTOCOL, '/', rt::toText(descriptor["gameId"]), '/',
                       _backend->clientId(), '/');
   _system->on<&Self::onActivate>(gs::SystemEvent::ACTIVATE, *this);
+  _system->on<&Self::onDeactivate>(gs::SystemEvent::DEACTIVATE, *this);
   OrvoMobile::addEventListener<&Self::onDeeplink>(OrvoMobile::EVENT_OPEN_URL, *this);
   for (const std::string_view event : {gs::GSEvent::SOCIAL_CONNECT, gs::GSEvent::SOCIAL_DISCONNECT})
     _state->on<&Self::onAccountChange>(event, *this);
   _system->on<&Self::onAccountChange>(gs::GSEvent::GAME_LOCALE_CHANGED, *this);
   _system->setTimeout(*this, 0, [this] { onActivate(); });
+}
+
+void Self::onDeactivate() {
+  _leftAt = _system->epochMilliseconds();
+}
+
+void Self::onActivate() {
+  const double left = std::exchange(_leftAt, 0);
+  if (left > 0 && _system->epochMilliseconds() - left >= LONGEST_BREAK) _records.beginSession();
+  getInfo(false);
 }
 
 // What was offered was meant for somebody else.

@@ -53,7 +53,8 @@ class DefaultCustomerRelationshipManager final : public gs::CustomerRelationship
 
   // ## The server
   void init();
-  void onActivate() { getInfo(false); }
+  void onActivate();
+  void onDeactivate();
   void getInfo(bool forced, const std::string& more = {});
   void onReply(double sent, const std::string& body);
   void fireAndForget(const char* page, const rt::Value& report);
@@ -91,6 +92,8 @@ class DefaultCustomerRelationshipManager final : public gs::CustomerRelationship
   std::string _analyticsCd;
   PromotionRecords _records;
   double _lastFetchCall = 0, _lastFetchComplete = 0;
+  // When the player has put the game away; 0 while it's in front.
+  double _leftAt = 0;
   // Those whose promotions are being tested, for one that leads back to itself.
   std::set<std::string, std::less<>> _underTest;
   // Whether those that others lead to have something to show, until the question has its answer: many may

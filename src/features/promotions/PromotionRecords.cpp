@@ -90,6 +90,10 @@ void PromotionRecords::addActions(const rt::Value& ids) {
   for (const rt::Value& id : ids.items()) _userCompletedActions.push(rt::toInt(rt::toNumber(id)));
 }
 
+void PromotionRecords::beginSession() {
+  _userSession = rt::Value::object();
+}
+
 // ---- Validity
 
 bool PromotionRecords::isValid(std::string_view id, std::string_view trigger, double now,

@@ -23,6 +23,9 @@ class PromotionRecords {
   void addCompleted(std::string_view id);
   void addActions(const rt::Value& ids);
 
+  // The player has come back to the game after a while: what may be seen so often in a session may be again.
+  void beginSession();
+
   // Whether it may be shown: its times, counts and the player's state, which is asked for only when needed.
   bool isValid(std::string_view id, std::string_view trigger, double now, const rt::Value& state) const;
 
@@ -40,7 +43,7 @@ class PromotionRecords {
   // Views in all, when the last one was, and completions: the server knows them too.
   rt::Value _userTotal = rt::Value::object(), _userCooldowns = rt::Value::object(),
             _userCompletes = rt::Value::object();
-  // Of this run alone.
+  // Of this session, and of this run alone.
   rt::Value _userSession = rt::Value::object(), _userTriggers = rt::Value::object(),
             _userCompletedActions = rt::Value::list();
 };

@@ -88,8 +88,21 @@ void SeasonPassManager::joinLedger() {
 }
 
 void SeasonPassManager::init(const rt::Value& config) {
-  if (!config["enabled"].boolean() || !readConfig(config)) return;
-  _enabled = true;
+  const bool isKnown = _enabled && fieldValue<std::string>(config["seasonId"]) == _id;
+  if (!config["enabled"].boolean() || isKnown || (_enabled && seasonRemainingTime() > 0)) return;
+  claimRewards();
+  persist({});
+  const rt::Value last = _config;
+  if (readConfig(config))
+    begin();
+  else if (_enabled)
+    readConfig(last);
+}
+
+void SeasonPassManager::begin() {
+  _state = {};
+  _addedStars = 0;
+  _isNewLevel = _isEndTold = false;
   fillRecord(_state, _seasons[_id]);
   // As older releases have kept it.
   for (const auto& [index, reward] : _seasons[_id]["statesRewards"].members())
@@ -98,7 +111,11 @@ void SeasonPassManager::init(const rt::Value& config) {
   _state.currentMilestone = std::clamp(currentLevel(), 0, static_cast<int>(_milestones.size()) - 1);
   _state.purchased = _state.purchased || isPassOnRecord();
   takeOverPass();
+  if (!std::exchange(_enabled, true)) listen();
+  checkNewSeasonMilestone();
+}
 
+void SeasonPassManager::listen() {
   rt::EventDispatcher& bus = _services.bus;
   bus.on<&SeasonPassManager::onStateChanged>(NotificationType::GS_STATE_CHANGED, *this);
   bus.on(NotificationType::SEASON_PASS_ADD_STARS, *this,
@@ -112,7 +129,6 @@ void SeasonPassManager::init(const rt::Value& config) {
   });
   bus.on<&SeasonPassManager::onSecond>(NotificationType::SECOND_PASSED, *this);
   bus.on(NotificationType::MAP_READY, *this, [this](rt::Event&) { _hasMap = true; });
-  checkNewSeasonMilestone();
 }
 
 // An update may bring the next season before the last one is over. Who has paid for that, and not won all of

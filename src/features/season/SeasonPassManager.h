@@ -43,7 +43,7 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
     RewardsManager& rewards;
   };
   explicit SeasonPassManager(const Services& services);
-  // Begins the season of the config, or goes on with it. Only once in each run.
+  // Begins the season of the config, or goes on with it. Nothing changes while another one still runs.
   void init(const rt::Value& config);
 
   // ## The season. What follows makes sense only while it's enabled.
@@ -123,6 +123,8 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
 
  private:
   void joinLedger();
+  void begin();
+  void listen();
   bool readConfig(const rt::Value& config);
   void takeOverPass();
   double endOf(const std::string& id, const rt::Value& season) const;

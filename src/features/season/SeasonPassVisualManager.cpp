@@ -71,7 +71,11 @@ bool SeasonPassVisualManager::offerStar(const GameQuestions::Then& next) const {
   return _season.canShowADPopup(stars) && StarsAdPopup::offer("SeasonPassStarsAdPopup", stars, next);
 }
 
+// The next season begins with a map of its own, where nobody looks at the last one any more.
 void SeasonPassVisualManager::updateManager() {
+  const PopupFlowManagerV2* flow = Singleton::instance().popupFlowManager();
+  if (flow && flow->screenState() == PopupFlowManagerV2::LOADING_MAP)
+    _season.init(ModelManager::instance().data(ModelManager::SEASON_PASS_CONFIG));
   _season.payPastSeasons();
 }
 

@@ -1,6 +1,9 @@
 #include "features/store/PurchaseFlowManager.h"
 
+#include <algorithm>
+
 #include "app/NotificationType.h"
+#include "config/ModelManager.h"
 #include "features/profile/User.h"
 
 namespace match {
@@ -8,6 +11,15 @@ namespace {
 
 // Fewer than these are hardly any.
 constexpr int FEW_COINS = 20;
+
+// How much is missing of what time brings by itself. Nothing else has an answer.
+std::optional<int> missingOf(std::string_view type, const GameQuestions& questions) {
+  if (type == StoreManager::LIFE && questions.missingLives.isAnswered()) return questions.missingLives();
+  const int energy = questions.globalEnergy();
+  if (type != StoreManager::GLOBAL_ENERGY || energy < 0) return {};
+  return std::max(
+      0, ModelManager::instance().data(ModelManager::GLOBAL_ENERGY_CONFIG)["maxEnergy"].integer() - energy);
+}
 
 // An item has another amount for as long as this lives.
 class InAmount {
@@ -122,14 +134,13 @@ void PurchaseFlowManager::onExit() {
   _services.bus.dispatchEventWith(NotificationType::PURCHASE_COMPLETE, false, false);
 }
 
-// While the player was in the store, lives may have come by themselves.
+// While the player was in the store, lives or energy may have come by themselves.
 void PurchaseFlowManager::leaveOutWhatCame(Purchase& purchase) const {
-  const auto& missing = _services.questions.missingLives;
-  if (!purchase.item || purchase.item->type != StoreManager::LIFE || !missing.isAnswered() ||
-      missing() >= purchase.amount)
-    return;
-  const InAmount ordered(*purchase.item, missing());
-  purchase.amount = missing();
+  if (!purchase.item) return;
+  const std::optional<int> missing = missingOf(purchase.item->type, _services.questions);
+  if (!missing || *missing >= purchase.amount) return;
+  const InAmount ordered(*purchase.item, *missing);
+  purchase.amount = *missing;
   purchase.cost = purchase.item->cost();
 }
 

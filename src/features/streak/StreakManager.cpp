@@ -71,7 +71,7 @@ void StreakManager::answerQuestions() {
 void StreakManager::init() {
   _retries = config()["scratchRetries"].integer();
   const char* whoPays = _services.user.isPayer() ? "payerProbability" : "nonPayerProbability";
-  if (!config()[whoPays] || !isOnline()) GameConfig::SCRATCH_A_LOSS_STREAK_ENABLED = false;
+  if (!config()[whoPays]) GameConfig::SCRATCH_A_LOSS_STREAK_ENABLED = false;
   BaseEventManager::init();
 }
 

@@ -151,16 +151,18 @@ class MysteryTowerSuccessPopUp final : public MysteryTowerPopup {
     _playAgainButton->on("triggered", *this,
                          [this](rt::Event&) { closePopUp(&MysteryTowerPopups::showMenu, {}, {}); });
     MysteryTowerPopup::init(refresh);
-    _tower.claimRewards();
+    if (!refresh) _won = _tower.claimRewards();
+    tellKnownPart(_won);
   }
 
  private:
   bool _isOver = false;
+  std::vector<RewardDef> _won;
   Button _playAgainButton;
   rt::Ref<rt::ScrollContainer> _rewardsScrollContainer;
 };
 RT_CLASS(MysteryTowerSuccessPopUp)
-USES_LAYOUT(MysteryTowerSuccessPopUp, "MysteryTowerSuccessPopUp")
+USES_LAYOUT(MysteryTowerSuccessPopUp, "MysteryTowerSuccessPopUp", "partAgain")
 
 class MysteryTowerHelpLayout final : public MysteryTowerPopup {
  public:

@@ -22,7 +22,7 @@ const rt::Class& RavellsTrialEventRewardPopup::type() {
 }
 RT_CLASS(RavellsTrialEventRewardPopup)
 USES_LAYOUT(RavellsTrialEventRewardPopup, "RavellsTrialRewardPopup", "silver", "gold", "rewards_1",
-            "rewards_6")
+            "rewards_6", "partAgain")
 
 void RavellsTrialEventRewardPopup::init(bool refresh) {
   buildEvent("RavellsTrialRewardPopup", {});
@@ -31,6 +31,7 @@ void RavellsTrialEventRewardPopup::init(bool refresh) {
   _chest_open->setVisible(_isOpen);
   _chest_idle->setVisible(!_isOpen);
   _rewards->setVisible(_isOpen);
+  tellKnownPart({});
   if (_isOpen) showPrizes();
   _chest->on<&RavellsTrialEventRewardPopup::open>("triggered", *this);
   EventPopup::init(refresh);
@@ -39,6 +40,7 @@ void RavellsTrialEventRewardPopup::init(bool refresh) {
 void RavellsTrialEventRewardPopup::showPrizes() {
   _body->setText(TextManager().getText("ftw_chest_yours"));
   _prizes = rt::make<RewardSpots>(*_rewards, _won, RewardSpots::Look::WON, RewardSpots::Amounts{"x ", true});
+  tellKnownPart(_won);
 }
 
 void RavellsTrialEventRewardPopup::onOverlay(rt::Event& event) {

@@ -129,5 +129,20 @@ TEST_F(VideoOffers, ABoosterForThoseWhoHaveLost) {
   EXPECT_EQ(singleton().adFeatureManager()->currentPregameBoostReward(), "");
 }
 
+TEST_F(VideoOffers, NoBoosterWhileOneWaitsThatDoesNotFit) {
+  AdFeatureManager& ads = *singleton().adFeatureManager();
+  AdFeatureManager::PREGAME_BOOSTER_CHEAT_ON = true;
+  ads.playPregameBoosterVCV4("of_another_level", {}, {}, "");
+  AdFeatureManager::PREGAME_BOOSTER_CHEAT_ON = false;
+  game.play({"clock +3600"});
+  singleton().user()->setCurrentLevel("1_15");
+  for (int i = 0; i < 2; ++i) game.bus().dispatchEventWith("failGame");
+  game.driver->wait(1);
+  game.play({"tap _levelFailedButton", "wait 2"});
+  ASSERT_EQ(game.popup(), "PlayLevelPopup");
+  EXPECT_EQ(dynamic_cast<rt::Container&>(*game.engine->stage->find("_videoLayout")).childCount(), 0);
+  EXPECT_EQ(ads.currentPregameBoostReward(), "of_another_level");
+}
+
 }  // namespace
 }  // namespace match

@@ -156,6 +156,10 @@ TEST_F(VideosTest, BringMoreMovesByTheirRules) {
   EXPECT_FALSE(isOffered(0.8)) << "not so soon again";
   clock.advance(300);
   EXPECT_TRUE(isOffered(0.8));
+  clock.shiftDeviceTime(365 * DAY);
+  rules->getOOMRewardMoves();
+  clock.shiftDeviceTime(-365 * DAY);
+  EXPECT_TRUE(isOffered(0.8)) << "the clock was a year ahead";
 
   const Value group =
       Value::object({{"completionPercent", 79}, {"completionPercentMax", 90}, {"extraMovesReward", 7}});

@@ -5,9 +5,11 @@
 #include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/costumes/CollectingPerk.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/costumes/popups/GlobalEnergyNeedMoreEnergyPopUp.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
 #include "features/season/SeasonReward.h"
+#include "features/store/PurchaseFlowManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "gs/GS.h"
@@ -205,6 +207,22 @@ TEST_F(CostumesInGame, RestWithoutEnergy) {
   EXPECT_EQ(costumes.energy().amountEnergy(), 100);
   EXPECT_EQ(run->singleton().user()->lollipops(), 81);
   EXPECT_EQ(run->popup(), "");
+
+  run->singleton().grantLedger()->exchange(rt::Value::object({{"global_energy", -95}}));
+  rt::make<GlobalEnergyNeedMoreEnergyPopUp>()->displayPopUp();
+  run->play({"wait 1", "clock +14400", "wait 2", "tap _chargeWithCoinsButton", "wait 2"});
+  EXPECT_EQ(costumes.energy().amountEnergy(), 100);
+  EXPECT_EQ(run->singleton().user()->lollipops(), 72) << "time has brought half of it";
+
+  // Also while the player is away for coins.
+  run->singleton().grantLedger()->exchange(rt::Value::object({{"global_energy", -95}}));
+  run->singleton().user()->setLollipops(0);
+  rt::make<GlobalEnergyNeedMoreEnergyPopUp>()->displayPopUp();
+  run->play({"wait 1", "tap _chargeWithCoinsButton", "wait 1", "clock +14400", "wait 2"});
+  run->singleton().user()->setLollipops(72);
+  run->singleton().purchaseFlowManager()->finish();
+  EXPECT_EQ(costumes.energy().amountEnergy(), 100);
+  EXPECT_EQ(run->singleton().user()->lollipops(), 63);
 }
 
 }  // namespace

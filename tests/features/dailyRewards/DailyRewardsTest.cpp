@@ -20,10 +20,18 @@ struct DailyRewards : testing::Test {
 
   void start(const std::string& data, const std::string& level) {
     game = nullptr;
-    game = std::make_unique<RunningGame>(data, level);
+    game = std::make_unique<RunningGame>(data, level, 7, "", RunningGame::UNTAUGHT, "",
+                                         [](rt::Engine&) { beAloneOnTheMap(); });
     GameConfig::DAILY_REWARDS_ENABLED = true;
     game->singleton().gsUser()->ftueComplete();
     game->play({"wait 1", level.empty() ? "tap _genericButton" : "send exitGame", "wait 5"});
+  }
+  static void beAloneOnTheMap() {
+    ObjectDefDictionary& flow = *ModelManager::instance().getModel(ModelManager::POPUPFLOW_CONFIG);
+    rt::Value config = flow.objects().clone();
+    const rt::Value own = config["popups"]["DailyRewards"];
+    config.set("popups", rt::Value::object({{"DailyRewards", own}}));
+    flow.setObjects(config);
   }
   DailyRewardManager& days() const { return *game->singleton().dailyRewardManager(); }
   int coins() const { return game->singleton().user()->lollipops(); }
@@ -31,13 +39,13 @@ struct DailyRewards : testing::Test {
     const auto* text = dynamic_cast<rt::TextField*>(game->engine->stage->find("_tutorialText"));
     return text && text->text() == TextManager().getText(key);
   }
-  // The game lies in the background for so long, and then the player wins a level.
+  // The game lies in the background for so long. Where nothing has come up then, the player wins a level.
   void leaveFor(int seconds) const {
     game->singleton().setAppInBackground(true);
     game->driver->step(rt::join("clock ", seconds < 0 ? "" : "+", seconds));
     game->singleton().setAppInBackground(false);
-    game->play({"wait 1"});
-    EXPECT_EQ(RunningGame::popup(), "") << "in the middle of something else";
+    game->play({"wait 4"});
+    if (!RunningGame::popup().empty()) return;
     game->singleton().user()->unlockAfterWin();
     game->play({"send nextLevel", "wait 7", "send mapReady2", "wait 1"});
   }

@@ -5,6 +5,7 @@
 #include "LiveGame.h"
 #include "config/ModelManager.h"
 #include "features/collection/CollectionEventManager.h"
+#include "features/collection/CollectionEventPopup.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/settings/HowToPlayPopup.h"
 #include "runtime/system/Files.h"
@@ -59,6 +60,23 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
   EXPECT_EQ(game.user().lollipops(), coins + COLLECTION_PRIZE);
   EXPECT_EQ(CostumeManager::current()->getCostume("torero")->currentParts(), std::set<int>{1})
       << "it lies there until the player comes to costumes";
+}
+
+// It becomes energy.
+TEST_F(Collection, TellsOfACostumesPartThatWasThereAlready) {
+  LiveGame::open(data, "4_6");
+  const LiveGame game(data, {collection(20)});
+  CollectionEventInstance& event = *game.find<CollectionEventManager>().currentEventInstance();
+  game.run.play({"tap _greenButton", "wait 1"});
+  for (const bool isKnown : {false, true}) {
+    if (isKnown) CostumeManager::current()->give("torero_1");
+    const auto popup = rt::make<CollectionEventPopup>(CollectionEventPopup::CLAIM_REWARDS, event, [] {});
+    popup->displayPopUp();
+    game.run.play({"wait 1"});
+    EXPECT_EQ(popup->find("partAgain")->isVisible(), isKnown);
+    popup->closePopUp();
+    game.run.play({"wait 1"});
+  }
 }
 
 TEST_F(Collection, EndsOnlyAfterTheLevelInPlay) {

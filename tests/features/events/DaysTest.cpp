@@ -2,14 +2,20 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
 
 #include "config/ModelManager.h"
+#include "features/chest/PiggyBankManager.h"
+#include "features/competitions/PVPEventManager.h"
 #include "features/dailyRewards/DailyRewardManager.h"
+#include "features/events/BaseEventManager.h"
 #include "features/events/LiveGame.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/map/popups/PopupQueue.h"
+#include "features/medal/MOELManager.h"
 #include "features/screens/UIManager.h"
+#include "features/season/SeasonPassManager.h"
 #include "support/Times.h"
 
 namespace match {
@@ -58,7 +64,10 @@ RT_CLASS(Diary)
 
 // Somebody who plays a few levels a day and reads whatever comes up.
 struct Player {
-  Player(const std::string& level, int levelsADay) : levels(levelsADay) {
+  // At the end of the day the game is ended, or only put away.
+  enum class Evening { ENDS, PUTS_AWAY };
+  Player(const std::string& level, int levelsADay, Evening evening = Evening::ENDS)
+      : levels(levelsADay), evening(evening) {
     const RunningGame game(folder.path(), level);
     game.singleton().gsUser()->ftueComplete();
     if (level != LAST) return;
@@ -70,46 +79,106 @@ struct Player {
   void play(int day) {
     today = rt::join("day ", day);
     Diary::turnPage();
-    const RunningGame game(folder.path(), {}, 7, {}, RunningGame::UNTAUGHT, {}, [&](rt::Engine& engine) {
-      const double now = firstDay() + (day + 0.5) * DAY;
-      engine.clock.hold(static_cast<int64_t>(now * 1000));
-      planSeason(now);
-      Diary::openForAll();
-    });
-    GameConfig::DAILY_REWARDS_ENABLED = true;
-    game.singleton().lifeManager()->infiniteWipe();
-    run = &game;
-    game.play({"wait 1"});
-    if (!game.singleton().inited()) game.play({"tap _genericButton"});
+    // A little later each day, when the next chest is there.
+    const double now = firstDay() + (day + 0.5) * DAY + day * 300;
+    run ? comeBack(now) : start(now);
     for (int i = 0; i < levels && !testing::Test::HasFailure(); ++i) {
       comeToALevel();
-      MatchManager& rules = game.board().rules();
+      if (i == 0) found = finds();
+      MatchManager& rules = run->board().rules();
       rules.collectionEventObjectiveCollectAmount = 20;
       rules.forceGameCompleteWithStars(2, false);
-      EXPECT_EQ(game.awaitEnd(), NotificationType::COMPLETE_GAME) << today;
+      EXPECT_EQ(run->awaitEnd(), NotificationType::COMPLETE_GAME) << today;
     }
-    if (!testing::Test::HasFailure()) comeToALevel();
+    if (!testing::Test::HasFailure()) comeToAnOffer();
+    if (evening == Evening::PUTS_AWAY) {
+      run->play({"wait 1", "key BACK", "wait 1"});
+      return run->engine->window->setActive(false);
+    }
+    if (!testing::Test::HasFailure()) beginLevel();
+    run = nullptr;
   }
+
+  // What there was when the day's first level began.
+  std::string found;
 
   static constexpr const char* LAST = "7_15";
 
  private:
+  void start(double now) {
+    run = std::make_unique<RunningGame>(folder.path(), "", 7, "", RunningGame::UNTAUGHT, "",
+                                        [&](rt::Engine& engine) {
+                                          engine.clock.hold(static_cast<int64_t>(now * 1000));
+                                          plan(now);
+                                          Diary::openForAll();
+                                        });
+    GameConfig::DAILY_REWARDS_ENABLED = true;
+    run->singleton().lifeManager()->infiniteWipe();
+    run->play({"wait 1"});
+    if (!run->singleton().inited()) run->play({"tap _genericButton"});
+  }
+  void comeBack(double now) {
+    run->engine->clock.hold(static_cast<int64_t>(now * 1000));
+    plan(now);
+    run->engine->window->setActive(true);
+    run->play({"wait 3"});
+  }
+
+  std::string finds() const {
+    const LiveFeatures& features = run->singleton().features();
+    std::string all;
+    for (LiveFeature* feature : features.all()) {
+      if (const auto* event = dynamic_cast<BaseEventManager*>(feature);
+          event && event->currentEventInstance())
+        all += event->currentEventInstance()->eventType + ' ';
+      if (const auto* event = dynamic_cast<PVPEventManager*>(feature); event && event->currentEventInstance())
+        all += "competition ";
+    }
+    if (features.find<PiggyBankManager>()->piggyBankActive()) all += "coins ";
+    // A start may bring one that was left over along to the next round, before its weeks.
+    const double now = static_cast<double>(run->engine->clock.epochMilliseconds()) / 1000;
+    if (MOELManager::config()["startTime"].number() < now && features.find<MOELManager>()->isAvailable())
+      all += "medal ";
+    if (features.find<EOCLeaderboardEventManager>()->isRunning()) all += "board ";
+    return all + rt::join("season ", features.find<SeasonPassManager>()->seasonPassId(), " chest ",
+                          run->singleton().dailyRewardManager()->collectedRewards());
+  }
+
   // A round with competitions begins then, and one with the boss follows.
   static double firstDay() {
     const rt::Value& boss = ModelManager::instance().data(ModelManager::GRULOK_V2_CONFIG)["eventList"][0];
     return boss["eventStartServerTime"].number() - 49 * DAY;
   }
-  // A new one comes with each build.
-  static void planSeason(double now) {
-    rt::Value season = ModelManager::instance().data(ModelManager::SEASON_PASS_CONFIG).clone();
-    const double rounds = std::ceil((now - season["endTime"].number()) / ROUND);
-    season.set("endTime", season["endTime"].number() + rounds * ROUND);
-    season.set("seasonId", season["seasonId"].integer() + static_cast<int>(rounds));
-    ModelManager::instance().getModel(ModelManager::SEASON_PASS_CONFIG)->setObjects(season);
+  // New ones come with each build, or from a server.
+  static void plan(double now) {
+    change(ModelManager::SEASON_PASS_CONFIG, [&](rt::Value season) {
+      const double rounds = std::ceil((now - season["endTime"].number()) / ROUND);
+      season.set("endTime", season["endTime"].number() + rounds * ROUND);
+      season.set("seasonId", season["seasonId"].integer() + static_cast<int>(rounds));
+    });
+    const double round = std::floor(now / ROUND);
+    change(ModelManager::MEDAL_OF_EVERLASTING_LIFE_CONFIG, [&](rt::Value medal) {
+      medal.set("startTime", (round + 0.5) * ROUND);
+      medal.set("endTime", (round + 1) * ROUND);
+      medal.set("eventId", round);
+    });
+    change(ModelManager::PIGGY_BANK_CONFIG, [&](rt::Value chest) {
+      chest.set("startDate", round * ROUND * 1000);
+      chest.set("endDate", (round + 1) * ROUND * 1000);
+    });
+  }
+  static void change(ModelManager::Name name, const std::function<void(rt::Value)>& edit) {
+    const rt::Value config = ModelManager::instance().data(name).clone();
+    edit(config);
+    ModelManager::instance().getModel(name)->setObjects(config);
   }
 
-  // Reads all that comes up, until the next level lies on the table, and begins it.
   void comeToALevel() {
+    comeToAnOffer();
+    beginLevel();
+  }
+  // Reads all that comes up, until the next level lies on the table.
+  void comeToAnOffer() {
     std::string seen;
     bool isAsked = false;
     double quiet = 0;
@@ -134,8 +203,10 @@ struct Player {
     if (std::getenv("VELLORAN_SOAK")) std::cout << story << std::endl;
     EXPECT_LE(Diary::optional, 2) << story;
     EXPECT_LE(Diary::all, 4) << story;
+  }
+  void beginLevel() {
     run->play({"wait 1"});
-    EXPECT_TRUE(tap("_playButton") && run->awaitMove()) << "no way to a level. " << story;
+    EXPECT_TRUE(tap("_playButton") && run->awaitMove()) << today << ": no way to a level. " << Diary::rows;
     Diary::turnPage();
   }
   bool tap(const std::string& button) const {
@@ -179,7 +250,8 @@ struct Player {
 
   rt::TestFolder folder;
   const int levels;
-  const RunningGame* run = nullptr;
+  const Evening evening;
+  std::unique_ptr<RunningGame> run;
   std::string today;
   size_t tries = 0;
 };
@@ -212,6 +284,25 @@ TEST_P(Calm, AndLeadsToALevel) {
   if (played.empty()) return;
   Player player(days.level, days.levelsADay);
   for (const int day : played) player.play(day);
+}
+
+// Phones, browsers and computers keep a game open for weeks.
+TEST(PutAway, HasWhatAStartEachMorningBrings) {
+  std::vector<int> days{0, 1, 7, 14, 15, 21};
+  if (std::getenv("VELLORAN_SOAK")) {
+    days.resize(40);
+    std::iota(days.begin(), days.end(), 0);
+  }
+  std::vector<std::string> found;
+  for (const Player::Evening evening : {Player::Evening::ENDS, Player::Evening::PUTS_AWAY}) {
+    Player player("6_1", 1, evening);
+    for (size_t i = 0; i < days.size() && !testing::Test::HasFailure(); ++i) {
+      player.play(days[i]);
+      if (evening == Player::Evening::ENDS) found.push_back(player.found);
+      EXPECT_EQ(player.found, found[i]) << "day " << days[i];
+      if (std::getenv("VELLORAN_SOAK")) std::cout << player.found << std::endl;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Days, Calm, testing::ValuesIn(PLAYERS),

@@ -94,11 +94,16 @@ TEST_F(Streak, EndsWithALossUnlessAVideoSavesIt) {
     // New players are shown no videos.
     const LiveGame game(folder.path(), {STREAK}, 100);
     game.user().setUserAge(30);
+    // The network came after the start.
+    game.run.singleton().setNetworkAvailable(false);
+    game.find<StreakManager>().init();
+    game.run.singleton().setNetworkAvailable(true);
     game.run.play({"tap _greenButton", "wait 1"});
     game.user().setCurrentStreak(3);
     lose(game);
     EXPECT_EQ(RunningGame::popup(), "StreakEventWatchAdPopup");
-    game.run.play({"resize 800 1100", "wait 1", "tap _watchButton"});
+    // Nobody leaves while the video is on its way.
+    game.run.play({"resize 800 1100", "wait 1", "tap _watchButton", "key BACK"});
     for (int i = 0; i < 200 && RunningGame::popup() != "DynamicPopUp"; ++i) game.run.play({"wait 0.1"});
     EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << "it is saved";
     batteryDies(folder.path(), later.path());

@@ -2,6 +2,7 @@
 
 #include "config/ModelManager.h"
 #include "features/events/LiveGame.h"
+#include "features/forgotten/EndOfContentLand.h"
 #include "features/forgotten/EndOfContentManager.h"
 #include "features/forgotten/LeaderBoardTabElement.h"
 #include "features/forgotten/SocialPanelLeaderboardTab.h"
@@ -173,6 +174,19 @@ TEST_F(Forgotten, TheServerHearsOfWinsThatWereWonWithoutIt) {
   board(game).setLeaderboardData();
   game.run.play({"wait 2"});
   EXPECT_EQ(board(game).userData()["score"], 1);
+}
+
+// Nobody has anything else to play then.
+TEST_F(Forgotten, TheNextBoardBringsItsLandWhileTheMapIsOpen) {
+  serve(R"({"rivals": 1})");
+  const LiveGame game(data, {QUIET});
+  game.run.play({"key BACK", "wait 1"});
+  const std::string last = board(game).id();
+  game.later(board(game).timeLeft() / 1000 / LiveGame::HOUR);
+  game.run.play({"wait 5"});
+  EXPECT_NE(board(game).id(), last);
+  ASSERT_TRUE(land(game));
+  EXPECT_FALSE(dynamic_cast<const EndOfContentLand&>(*land(game)).isOver());
 }
 
 TEST_F(Forgotten, ALevelThatWasBegunInTimeCounts) {

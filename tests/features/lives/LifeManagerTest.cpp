@@ -122,8 +122,8 @@ TEST_F(Lives, AreTakenByTheFirstMoveAndBroughtBackByAWin) {
   setLives(2);
   lives->firstMoveMade(true);
   pass(3600);
-  wait(1);
-  EXPECT_EQ(lives->numLife(), 4) << "after an hour in the background";
+  wait(600);
+  EXPECT_EQ(lives->numLife(), 4) << "after an hour in the background, and as long as the level goes on";
   lives->lifeReturned();
   EXPECT_EQ(lives->numLife(), 5);
   lives->firstMoveMade(true);

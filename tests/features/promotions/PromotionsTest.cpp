@@ -199,6 +199,19 @@ TEST_F(Promotions, ComeInTheirOrderAndWithinTheirBounds) {
   for (const char* trigger : {"none", "odd", "loops", "nobody"}) EXPECT_EQ(chosen(trigger), "-") << trigger;
 }
 
+TEST_F(Promotions, ComeAgainAfterHalfAnHourAway) {
+  offer(R"({"a": {"limits": {"session": 1}}})", R"({"map": {"type": "seq", "events": ["a"]}})");
+  const auto event = check("map");
+  ASSERT_TRUE(event && event->hasNext());
+  sheet(*event).stage->dispatchEventWith("addedToStage");
+  for (const auto& [seconds, found] : {std::pair(1700, "-"), {1900, "a"}}) {
+    application->dispatchEventWith("deactivate");
+    pass(seconds);
+    application->dispatchEventWith("activate");
+    EXPECT_EQ(chosen("map"), found) << seconds;
+  }
+}
+
 TEST_F(Promotions, AreAskedOnceHoweverManyLeadToThem) {
   std::string events, triggers;
   for (int i = 0; i < 40; ++i) {

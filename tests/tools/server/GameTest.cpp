@@ -4,6 +4,7 @@
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/promotions/CustomerRelationshipEvent.h"
+#include "features/screens/UIManager.h"
 #include "features/settings/HowToPlayPopup.h"
 #include "features/social/FriendsFile.h"
 #include "features/store/StoreManager.h"
@@ -296,6 +297,32 @@ TEST_F(Neighbours, WhatACodeBringsLateIsToldOnTheMap) {
   EXPECT_EQ(RunningGame::popup(), "") << "nobody is disturbed in a level";
   run->play({"send exitGame", "wait 4"});
   EXPECT_EQ(gifts(), "+40|");
+}
+
+TEST_F(Neighbours, TheNextSaleComesWhileTheGameIsOpen) {
+  for (const std::string id : {"first", "second"}) {
+    std::string offers = R"({"events": {"ID": {"type": "sale", "runTime": 3600000, "popup": POPUP}},
+      "triggers": {"map_sale": {"type": "seq", "events": ["ID"]},
+                   "map_badge_click_sale": {"type": "seq", "events": ["ID"]}}})";
+    for (size_t at; (at = offers.find("ID")) != std::string::npos;) offers.replace(at, 2, id);
+    offer(offers);
+    if (!run) {
+      start(url, "2_3");
+      run->singleton().gsUser()->ftueComplete();
+      GameConfig::DAILY_REWARDS_ENABLED = false;
+      run->play({"send exitGame", "wait 4"});
+    } else {
+      run->engine->window->setActive(false);
+      clock.advance(7200);
+      run->engine->clock.hold(run->engine->clock.epochMilliseconds() + 7200000);
+      run->engine->window->setActive(true);
+      run->play({"wait 2"});
+      run->singleton().uiManager()->rootScreen()->renewMapScreen();
+      run->play({"wait 4"});
+    }
+    EXPECT_TRUE(press("sale", 330)) << id << " comes by itself";
+    EXPECT_TRUE(run->engine->stage->find("saleElement_instance_character")) << id;
+  }
 }
 
 // Without asking for it once more.

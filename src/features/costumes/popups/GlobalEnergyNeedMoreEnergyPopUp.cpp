@@ -34,11 +34,6 @@ GlobalEnergyNeedMoreEnergyPopUp::GlobalEnergyNeedMoreEnergyPopUp()
 
 void GlobalEnergyNeedMoreEnergyPopUp::init(bool refresh) {
   buildLayout("GlobalEnergyNeedMoreEnergyPopUp");
-  _amount = _energy.infiniteEnergy() ? 0 : std::max(0, _energy.maxEnergy() - _energy.amountEnergy());
-  _plusEnergyAmount->setText(rt::join('+', _amount));
-  const int price = _amount ? Singleton::instance().questions().coinPrice(ENERGY, {}, _amount) : 0;
-  _amountOfCoinsTextButton->setText(std::to_string(price));
-  _chargeWithCoinsButton->setEnabled(_amount > 0);
   _chargeWithCoinsButton->on<&GlobalEnergyNeedMoreEnergyPopUp::onCharge>("triggered", *this);
   _storeButton->on<&GlobalEnergyNeedMoreEnergyPopUp::onStore>("triggered", *this);
   for (const NotificationType::Name change :
@@ -49,9 +44,15 @@ void GlobalEnergyNeedMoreEnergyPopUp::init(bool refresh) {
   BaseGamePopup::init(refresh);
 }
 
+// Time goes on bringing some. Nobody pays for what has come meanwhile.
 void GlobalEnergyNeedMoreEnergyPopUp::showEnergy() {
   if (!isOpen()) return;
   const bool isInfinite = _energy.infiniteEnergy();
+  _amount = isInfinite ? 0 : std::max(0, _energy.maxEnergy() - _energy.amountEnergy());
+  _plusEnergyAmount->setText(rt::join('+', _amount));
+  const int price = _amount ? Singleton::instance().questions().coinPrice(ENERGY, {}, _amount) : 0;
+  _amountOfCoinsTextButton->setText(std::to_string(price));
+  _chargeWithCoinsButton->setEnabled(_amount > 0);
   const bool hasTime = isInfinite || _energy.amountEnergy() < _energy.maxEnergy();
   _currentEnergyAmountText->setText(isInfinite ? "∞" : std::to_string(_energy.amountEnergy()));
   _infiniteEnergyIcon->setVisible(isInfinite);

@@ -6,6 +6,7 @@
 #include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "features/costumes/CostumeManager.h"
 #include "view/ViewServices.h"
 
 namespace match {
@@ -39,6 +40,17 @@ rt::Ref<LoaderMeter> EventPopup::addMeter(rt::Container& place, const std::strin
   meter->update(std::clamp(progress, 0.0, 1.0));
   place.addChild(meter);
   return meter;
+}
+
+void EventPopup::tellKnownPart(const std::vector<RewardDef>& won, bool areGiven) const {
+  rt::DisplayObject* line = _layoutSprite->find("partAgain");
+  const CostumeManager* costumes = CostumeManager::current();
+  const auto isKnown = [&](const RewardDef& reward) {
+    return areGiven ? costumes->hasComeAgain(reward.content) : costumes->hasPart(reward.content);
+  };
+  if (line)
+    line->setVisible(costumes && costumes->energy().globalEnergyEnabled() &&
+                     std::any_of(won.begin(), won.end(), isKnown));
 }
 
 void EventPopup::onExit() {

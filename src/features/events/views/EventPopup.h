@@ -32,6 +32,9 @@ class EventPopup : public BaseGamePopup {
   // A bar that is as full as `progress` says, from 0 to 1; its pictures begin with `name`.
   static rt::Ref<LoaderMeter> addMeter(rt::Container& place, const std::string& name, double progress);
   void onExit() override;
+  // Says so where one of the won prizes is a part of a costume that the player had already: it becomes
+  // energy, which shows up nowhere else. `areGiven` says whether they are the player's yet.
+  void tellKnownPart(const std::vector<RewardDef>& won, bool areGiven = true) const;
   // The prize was taken: it flies to that place, where it has that size, paper comes down there, and then the
   // popup leaves.
   void celebrate(const RewardSpots& prize, const rt::DisplayObject& place, double scale = 1);

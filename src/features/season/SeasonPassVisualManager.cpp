@@ -11,6 +11,7 @@
 #include "features/ads/StarsAdPopup.h"
 #include "features/events/LiveFeatures.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/reminders/LocalNotificationsManager.h"
 #include "features/screens/UIManager.h"
 #include "features/season/SeasonPassActivateLayout.h"

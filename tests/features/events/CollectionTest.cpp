@@ -65,7 +65,7 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
 // It becomes energy.
 TEST_F(Collection, TellsOfACostumesPartThatWasThereAlready) {
   LiveGame::open(data, "4_6");
-  const LiveGame game(data, {collection(20)});
+  const LiveGame game(data, {LiveGame::collection(20)});
   CollectionEventInstance& event = *game.find<CollectionEventManager>().currentEventInstance();
   game.run.play({"tap _greenButton", "wait 1"});
   for (const bool isKnown : {false, true}) {

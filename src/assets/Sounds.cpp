@@ -123,8 +123,12 @@ struct Sounds::Ears : rt::Object {
     if (!musicManager().isPlaying(resumeMusic)) change(mainMusicResume());
   }
   // A board full of specials goes off within seconds.
-  void onBonus() { soundManager().setVolume(0.5); }
-  void endBonus() { soundManager().setVolume(1); }
+  void onBonus() { setEffects(0.5); }
+  void endBonus() { setEffects(1); }
+  // They are off while the player is elsewhere, and stay so until the player is back.
+  void setEffects(double volume) {
+    if (soundManager().volume() > 0) soundManager().setVolume(volume);
+  }
   void onComplete() {
     change(MUSIC_POPUP_LEVEL_COMPLETE);
     // Until the last fanfare has died away.

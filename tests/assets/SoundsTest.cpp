@@ -118,6 +118,21 @@ TEST_F(SoundsTest, TheMusicFollowsTheGame) {
   EXPECT_EQ(after(NotificationType::COMPLETE_GAME), "") << "weak devices stop the old and start nothing";
 }
 
+// A level may begin and end by itself then.
+TEST_F(SoundsTest, NothingIsTurnedUpWhileThePlayerIsElsewhere) {
+  using Type = NotificationType;
+  for (const double volume : {1.0, 0.0}) {
+    Sounds::soundManager().setVolume(volume);
+    for (const Type::Name event :
+         {Type::START_GAME, Type::GLAZE_BURST, Type::COMPLETE_GAME, Type::MAP_ACTIVATED}) {
+      bus.dispatchEventWith(event);
+      EXPECT_EQ(Sounds::soundManager().volume(),
+                event == Type::START_GAME || event == Type::MAP_ACTIVATED ? volume : volume / 2)
+          << event;
+    }
+  }
+}
+
 TEST_F(SoundsTest, CheersTalkOverEverybody) {
   const auto say = [&](std::string_view key) {
     Sounds::playVO(key);

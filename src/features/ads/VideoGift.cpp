@@ -37,7 +37,14 @@ void VideoGift::onCreated() {
   setPivot(MIDDLE_X, MIDDLE_Y);
   setPicture(_startPicture);
   _giftText->setText(_startText);
-  setEnabled(!kit.isVideoAwaited());
+  if (!kit.isVideoAwaited()) return;
+  // The one who has asked for that video hears how it ends, but may have been closed and opened anew.
+  setEnabled(false);
+  on<&VideoGift::onEnterFrame>("enterFrame", *this);
+}
+
+void VideoGift::onEnterFrame() {
+  if (!UiKit::instance().isVideoAwaited()) settle(true);
 }
 
 void VideoGift::setPicture(std::string_view picture) {
@@ -56,6 +63,7 @@ void VideoGift::wait() {
 }
 
 void VideoGift::settle(bool mayAskAgain) {
+  off<&VideoGift::onEnterFrame>("enterFrame", *this);
   setEnabled(mayAskAgain);
   for (const rt::Ref<rt::Button>& other : _others) other->setEnabled(true);
 }

@@ -35,6 +35,7 @@ class VideoGift : public ContainerButton {
 
  private:
   void wait();
+  void onEnterFrame();
 
   const std::string _startPicture, _startText;
   std::vector<rt::Ref<rt::Button>> _others;

@@ -38,11 +38,7 @@ GrulokV2Context::GrulokV2Context(const FeatureServices& services, GeneralEventMa
       _machine(*this),
       _sync(rt::make<GrulokV2GSSync>(*this, client, std::move(isOnline))),
       _view(rt::make<GrulokV2View>(*this)) {
-  events.join(GrulokV2EventInstance::TYPE, {[services](const rt::Value& entry) -> rt::Ref<EventInstance> {
-                                              if (!GameConfig::GRULOK_V2_EVENT_ENABLED) return nullptr;
-                                              return rt::make<GrulokV2EventInstance>(services, entry);
-                                            },
-                                            nullptr});
+  events.join<GrulokV2EventInstance>(services);
 }
 
 GrulokV2Context* GrulokV2Context::current() {
@@ -111,8 +107,8 @@ void GrulokV2Context::joinLedger() {
 
 // ---- Which visit it is
 
+// The server may switch him on later.
 void GrulokV2Context::init() {
-  if (!GameConfig::GRULOK_V2_EVENT_ENABLED) return;
   _client.join(PVPDataManager::GRULOK, *_sync);
   offerStars();
   BaseEventManager::init();
@@ -137,8 +133,12 @@ void GrulokV2Context::assignCurrentEventInstance(EventInstance& instance) {
   instance.on<&GrulokV2Context::expireEvent>(EventInstance::EVENT_TYPE_EXPIRE, *this);
   _eventIdGS = visit.eventIdGS;
   _phaseOneTimeLimit = visit.phaseOneTimeLimit;
-  if (visit.eventId > _lastEventId) startEvent();
+  if (visit.eventId > _lastEventId)
+    startEvent();
+  else if (_sync->gsEnabled())
+    _sync->refresh();
   _machine.init();
+  _isThere = true;
   _services.timers.cancel(std::exchange(_clock, {}));
   _clock = _services.timers.every(1, *this, [this] { tick(); });
 }
@@ -166,18 +166,21 @@ void GrulokV2Context::expireEvent() {
   _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_HIDE_BADGE);
 }
 
-// By the server. It may list him again, and then he goes on from here.
+// By the server.
 void GrulokV2Context::withdraw() {
-  _services.timers.cancel(std::exchange(_clock, {}));
   _sync->stop();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_V2_HIDE_BADGE);
 }
 
 void GrulokV2Context::tick() {
-  // A map that was built meanwhile has let go of him.
-  const bool isThere = GameConfig::GRULOK_V2_EVENT_ENABLED && _currentEventInstance &&
-                       _currentEventInstance->instanceState != EventInstance::STATE_DEAD;
-  if (!isThere) return withdraw();
+  // A map that was built meanwhile has let go of him, or the server has struck him off its list.
+  const bool isGone =
+      !_currentEventInstance || _currentEventInstance->instanceState == EventInstance::STATE_DEAD;
+  if (isGone) _services.timers.cancel(std::exchange(_clock, {}));
+  // One that is only switched off may be switched on again before there is another map, and goes on then.
+  const bool isThere = !isGone && GameConfig::GRULOK_V2_EVENT_ENABLED;
+  if (std::exchange(_isThere, isThere) != isThere) isThere ? void(_sync->refresh()) : withdraw();
+  if (!isThere) return;
   bringBack(*_currentEventInstance);
   if (enabled() && !_machine.isInDuel()) _machine.phaseOne.checkTime();
   _services.bus.dispatchEventWith(NotificationType::GRULOK_TIMER_UPDATE_BADGE);

@@ -141,6 +141,8 @@ class GrulokV2Context final : public BaseEventManager, public LevelGuest, public
   const rt::Ref<GrulokV2View> _view;
   rt::Ref<GrulokTrackingManager> _tracking;
   rt::Timers::Id _clock{};
+  // The server hasn't withdrawn him.
+  bool _isThere = false;
   bool _inGrulokMap = false;
   // ## Saved: which visit it is. Its place may still come when it's over.
   int _lastEventId = -1;

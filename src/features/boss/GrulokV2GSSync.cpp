@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/boss/GrulokV2Context.h"
 #include "features/competitions/PVPDataManager.h"
@@ -63,6 +64,11 @@ void GrulokV2GSSync::stop() {
 void GrulokV2GSSync::onEvents(const rt::Value& events) {
   _events = events;
   _context.checkPVPEventFinished();
+}
+
+// Who asks for a group joins it.
+bool GrulokV2GSSync::wantsGroup(const std::string&) const {
+  return GameConfig::GRULOK_V2_EVENT_ENABLED;
 }
 
 // An answer to whom the player was before a login has them among the others.

@@ -30,6 +30,7 @@ class GrulokV2GSSync final : public rt::Object, public PVPEventOwner {
   void stop();
 
   void onEvents(const rt::Value& events) override;
+  bool wantsGroup(const std::string& eventId) const override;
   void onGroup(const std::string& eventId, const rt::Value& group) override;
   void onFinalReward(const std::string& eventId, const rt::Value& reward) override;
   void onFailure(const std::function<void()>& again) override;

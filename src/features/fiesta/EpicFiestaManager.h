@@ -82,6 +82,7 @@ class EpicFiestaManager final : public BaseEventManager, public LevelGuest {
   void enter();
   void closeDoors();
   void changeMaps();
+  void goHome();
   void finishClaim(int start);
   void tellFailure() const;
   void exitLevel();

@@ -49,6 +49,8 @@ void EpicFiestaManager::eventOnClicked() {
 }
 
 void EpicFiestaManager::enter() {
+  // Its doors and what is shown in its levels come with the next screen at the latest.
+  UiKit::instance().loader->enqueuePermanentScenes({"epic_fiesta_elements"});
   _inEpicFiestaMap = true;
   _services.user.setCurrentLevel(getCurrentLevelId());
 }
@@ -59,9 +61,7 @@ void EpicFiestaManager::closeDoors() {
                                                           : TrackingManager::SIDECONTENT_FIRSTSCENE);
   Singleton::instance().tutorialStage()->overlay().addGeneralOverlay(DOORS_OVERLAY);
   _services.bus.dispatchEventWith(Type::CLOSE_DOORS);
-  FolderAssetLoader& loader = *UiKit::instance().loader;
-  loader.enqueuePermanentScenes({"epic_fiesta_elements"});
-  loader.loadScenes(*this, [this] {
+  UiKit::instance().loader->loadScenes(*this, [this] {
     _doors = rt::make<EventDoors>();
     UiKit::instance().engine.stage->addChild(_doors);
     _doors->shut([this] { _services.timers.after(BEHIND_DOORS, *this, [this] { changeMaps(); }); });
@@ -84,6 +84,8 @@ void EpicFiestaManager::openDoors() {
     _services.questions.trackTimespan(_inEpicFiestaMap ? TrackingManager::FIRSTSENE_SIDECONTENT
                                                        : TrackingManager::SIDECONTENT_FIRSTSCENE);
     std::exchange(_doors, nullptr)->removeFromParent(true);
+    // Time may have run out while they opened.
+    if (_inEpicFiestaMap && !isRunning()) return goHome();
     // What the map has to say was held back.
     _services.bus.dispatchEventWith(Type::CLOSE_POPUP);
   });
@@ -94,13 +96,17 @@ void EpicFiestaManager::onDispose() {
   BaseEventManager::onDispose();
 }
 
+// Without the doors.
+void EpicFiestaManager::goHome() {
+  leave();
+  _services.bus.dispatchEventWith(Type::CLOSE_POPUPS);
+  _services.bus.dispatchEventWith(Type::LEAVE_EVENT);
+}
+
 // A level in play goes on to its end, and leads back to the main map then.
 void EpicFiestaManager::onExpire() {
-  if (_inEpicFiestaMap && screens().activeScreenID() == ScreenID::EPIC_FIESTA_SCREEN && !_isOnTheWay) {
-    leave();
-    _services.bus.dispatchEventWith(Type::CLOSE_POPUPS);
-    _services.bus.dispatchEventWith(Type::LEAVE_EVENT);
-  }
+  if (_inEpicFiestaMap && screens().activeScreenID() == ScreenID::EPIC_FIESTA_SCREEN && !_isOnTheWay)
+    goHome();
   _services.bus.dispatchEventWith(Type::UPDATE_SOCIAL_PANEL);
   EventBadge::remove(BadgeLayoutGroup::EPIC_FIESTA_EVENT_BADGE);
   _services.bus.dispatchEventWith(Type::EVENT_EXPIRED, false, EpicFiestaEventInstance::TYPE);

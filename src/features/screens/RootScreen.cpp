@@ -140,7 +140,7 @@ void RootScreen::outOfLife() {
 }
 
 void RootScreen::showMapScreen() {
-  if (mapScreen()) return;
+  if (activeScreenID() == ScreenID::MAP_TEST_SCREEN) return;
   if (gameScreen()) _singleton.questions().raisePopupFlowFlag("CrmBackToMap");
   show(ScreenID::MAP_TEST_SCREEN);
 }

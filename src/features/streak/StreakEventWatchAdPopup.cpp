@@ -32,12 +32,15 @@ StreakEventWatchAdPopup::StreakEventWatchAdPopup()
 
 void StreakEventWatchAdPopup::init(bool refresh) {
   buildEvent("StreakEventWatchAdLayout", {});
-  // With a row that hasn't reached a step yet there is no hat to lose.
+  // With a row that hasn't reached a step yet there is no hat to lose, and none to save.
   const int tier = std::min(_manager.getStreakTier(), 3);
   _rewardSolo->setVisible(tier > 0);
-  if (tier > 0) EyeCatcher::glitter(_rewardSolo.get(), 5, {.size = 25});
+  if (tier > 0)
+    EyeCatcher::glitter(_rewardSolo.get(), 5, {.size = 25});
+  else
+    _layoutSprite->child("companion")->setX(_adButton->x());
   DisplayUtils::showOnly(*_rewardSolo->child<rt::Container>("prizes"), std::to_string(tier));
-  _present = rt::make<VideoGift>(rt::join("sombrero_bonus_prizes_", std::max(tier, 1)),
+  _present = rt::make<VideoGift>(tier > 0 ? rt::join("sombrero_bonus_prizes_", tier) : "generic_check_green",
                                  TextManager().getText("sombrero_streak_scratch_loss_watch"));
   _present->setName("_watchButton");
   _present->on<&StreakEventWatchAdPopup::onWatchAdStreak>("triggered", *this);

@@ -15,6 +15,9 @@ namespace {
 // Readings of the clock are sums of fractions.
 constexpr double hair = 1e-9;
 
+// The group whose volume holds for sounds that are in none.
+constexpr std::string_view ungrouped = "";
+
 double capped(double volume) {
   return volume > 0 ? std::min(volume, 1.0) : 0;
 }
@@ -54,8 +57,8 @@ double SoundChannel::position() const {
 }
 
 double SoundChannel::loudness() const {
-  double share = _group ? (_group->_isMuted ? 0 : capped(_group->_volume)) : 1;
-  return capped(_volume) * share;
+  const SoundGroup& group = _group ? *_group : _system.group(ungrouped);
+  return group._isMuted ? 0 : capped(_volume) * capped(group._volume);
 }
 
 void SoundChannel::setVolume(double volume) {
@@ -212,13 +215,18 @@ Ref<SoundChannel> SoundSystem::play(Ref<SoundClip> clip, double fromMilliseconds
 }
 
 void SoundSystem::pauseUngrouped() {
+  group(ungrouped).setVolume(0);
   for (const auto& channel : _channels)
     if (!channel->_group) channel->pause();
 }
 
 void SoundSystem::resumeUngrouped() {
-  for (const auto& channel : _channels)
-    if (!channel->_group) channel->resume();
+  group(ungrouped).setVolume(1);
+  for (const auto& channel : _channels) {
+    if (channel->_group) continue;
+    channel->setVolume(channel->_volume);
+    channel->resume();
+  }
 }
 
 void SoundSystem::begin(Ref<SoundChannel> channel) {

@@ -196,14 +196,19 @@ void ScrollView::touchBegan(const rt::Touch& touch) {
 void ScrollView::touchMoved(const rt::Touch& touch) {
   if (!_scrollEnabled || _wasOff) return;
   const double seconds = touch.time() - _lastTime;
-  // Two moves at once have no speed: the next one brings both.
-  if (seconds < 0.001) return;
+  const rt::Point way = globalToLocal(touch.position()) - globalToLocal(_start);
+  const bool isDrag =
+      (canScroll(0) && std::abs(way.x) > DRAG_DISTANCE) || (canScroll(1) && std::abs(way.y) > DRAG_DISTANCE);
+  // Two moves at once have no speed: the next one brings both. But the finger may be gone by then, and what
+  // it began on mustn't take that for a tap.
+  if (seconds < 0.001) {
+    if (isDrag) rt::takeTouch(touch, *this);
+    return;
+  }
   _last = touch.position();
   _lastTime = touch.time();
   if (directionalLockEnabled && (!_triggered || seconds >= 0.6)) lockDirection();
-  const rt::Point way = globalToLocal(_last) - globalToLocal(_start);
-  if (!_triggered && ((canScroll(0) && std::abs(way.x) > DRAG_DISTANCE) ||
-                      (canScroll(1) && std::abs(way.y) > DRAG_DISTANCE))) {
+  if (!_triggered && isDrag) {
     _triggered = true;
     _start = _last;
     rt::takeTouch(touch, *this);

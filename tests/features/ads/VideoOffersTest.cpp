@@ -48,6 +48,18 @@ TEST_F(VideoOffers, ALifeForThoseWhoHaveNone) {
   ASSERT_EQ(game.popup(), "OutOfLivesPopUp");
   watchInVain("outoflives_video");
   EXPECT_EQ(lives().numLife(), 0);
+  // Closed and opened anew while a video is on its way, which never comes.
+  singleton().adService().outcome = Outcome::NEVER;
+  game.play(
+      {"tap outoflives_video", "wait 0.5", "tap generic_exit", "wait 2", "send requestStartGame", "wait 1"});
+  const auto canPress = [this](const char* name) {
+    return dynamic_cast<rt::Button&>(*game.engine->stage->find(name)).isEnabled();
+  };
+  for (const bool hasEnded : {false, true}) {
+    for (const char* name : {"outoflives_video", "outoflives_buy"})
+      EXPECT_EQ(canPress(name), hasEnded) << name;
+    game.driver->wait(10);
+  }
   watch(Outcome::SEEN, "outoflives_video");
   EXPECT_EQ(lives().numLife(), 1);
   game.play({"tap dynamic_button_0", "wait 1"});

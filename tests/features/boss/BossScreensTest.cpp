@@ -188,6 +188,29 @@ TEST_F(BossScreens, TheGameGoesOnWithoutHim) {
   }
 }
 
+// Off when the game starts, and on before the next map; then for a moment off once more, and no map comes.
+TEST_F(BossScreens, HeComesWhenTheServerSwitchesHimOn) {
+  const auto change = [](const LiveGame& game, bool isOn) {
+    LiveGame::configure(rt::join(R"({"gameConfig": [["data.dailyRewardsEnabled", false]],
+                                     "grulokV2Config": [["data.enabled", )",
+                                 isOn ? "true" : "false", "]]}"));
+    game.run.play({"wait 2"});
+  };
+  const LiveGame game(data, {changed(visit(EASY), R"("enabled": true)", R"("enabled": false)")});
+  ASSERT_FALSE(boss(game).currentEventInstance());
+  change(game, true);
+  game.run.play({"resize 800 1100", "wait 2"});
+  boss(game).view().onBadgePressed();
+  ASSERT_EQ(nextPopup(game), "GrulokV2Phase1IntroPopup");
+  game.run.play({"tap _claimFirstReward", "wait 2", "tap _goBtn", "wait 1", "tap generic_exit", "wait 2"});
+  for (const bool isOn : {false, true}) change(game, isOn);
+  // His clock ends the group's time, and then asks for the others' stars.
+  game.later(4 * DAY_IN_HOURS);
+  for (int i = 0; i < 20 && group(game).stars() < EASY; ++i) game.run.play({"wait 1"});
+  EXPECT_TRUE(group(game).isOver());
+  EXPECT_EQ(group(game).stars(), EASY);
+}
+
 TEST_F(BossScreens, WhoComesAfterTheGroupsTimeGoesOnToTheDuel) {
   const LiveGame game(data, {visit(HARD)}, 5 * DAY_IN_HOURS);
   ASSERT_EQ(nextPopup(game), "GrulokV2Phase1FailedPopup") << "there is nothing to win stars for";

@@ -243,6 +243,46 @@ TEST_F(Fiesta, TakesTheLevelThatItOffersAlong) {
   EXPECT_EQ(RunningGame::popup(), "");
 }
 
+// The server withdraws it while one of its levels is offered, or time runs out before the doors stand open.
+TEST_F(Fiesta, NobodyStaysOnItsMapWhenItIsOver) {
+  {
+    const LiveGame game(data, {FIESTA});
+    game.run.play({"key BACK", "wait 2"});
+    enter(game);
+    game.run.play({"send requestStartGame", "wait 2"});
+    ASSERT_EQ(RunningGame::popup(), "PlayLevelPopup");
+    game.find<GeneralEventManager>().killEvent(*fiesta(game).currentEventInstance());
+    game.run.play({"tap generic_exit", "wait 5"});
+    EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+    EXPECT_EQ(game.user().currentLevel(), "2_5");
+  }
+  const LiveGame game(data, {FIESTA});
+  fiesta(game).eventOnClicked();
+  for (int i = 0; i < 100 && screen(game) != ScreenID::EPIC_FIESTA_SCREEN; ++i) game.run.play({"wait 0.1"});
+  ASSERT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  game.run.play({"wait 0.5"});
+  game.later(30);
+  game.run.play({"wait 8"});
+  EXPECT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  game.run.play({"key BACK", "wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "ConfirmQuitGamePopUp");
+}
+
+// By its row in the side panel, which shows neither its popup nor its doors.
+TEST_F(Fiesta, BringsItsPicturesWhicheverWayOneComes) {
+  { const LiveGame told(data, {FIESTA}); }
+  LiveGame game(data, {FIESTA});
+  ASSERT_EQ(RunningGame::popup(), "");
+  fiesta(game).getSocialPanelEventRowData()->closeCallback();
+  game.run.play({"wait 5"});
+  ASSERT_EQ(screen(game), ScreenID::EPIC_FIESTA_SCREEN);
+  begin(game);
+  game.run.wantsMoreMoves = true;
+  ASSERT_TRUE(game.run.runOut());
+  game.run.play({"tap _exitButton", "wait 2"});
+  EXPECT_EQ(RunningGame::popup(), "LastChanceQuitPopup");
+}
+
 TEST_F(Fiesta, EndsOnlyAfterTheLevelInPlay) {
   const LiveGame game(data, {FIESTA});
   game.run.play({"key BACK", "wait 2"});

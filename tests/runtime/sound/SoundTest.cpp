@@ -188,6 +188,19 @@ TEST_F(SoundTest, TheSpeakerFollowsAlsoToAnotherDevice) {
   EXPECT_EQ(speaker.heard(), "long@0.2 0.25; ") << "only the loop is left, in its second round";
 }
 
+TEST_F(SoundTest, WhatIsInNoGroupIsHeardOnlyWhileSomebodyListens) {
+  int losses = 0;
+  auto owned = std::make_unique<FakeSpeaker>(losses);
+  const FakeSpeaker& speaker = *owned;
+  SoundSystem system(clock, std::move(owned));
+  system.play(SoundClip::load(place / "short"));
+  system.pauseUngrouped();
+  system.play(SoundClip::load(place / "long"), 0, 0.5);
+  EXPECT_EQ(speaker.heard(), "long@0 0; ");
+  system.resumeUngrouped();
+  EXPECT_EQ(speaker.heard(), "short@0 1; long@0 0.5; ");
+}
+
 TEST(Decoder, LoopsWithoutAGap) {
   TestFolder place;
   for (int format : {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {

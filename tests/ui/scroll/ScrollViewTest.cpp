@@ -78,7 +78,9 @@ TEST_F(ScrollViewTest, FollowsAFingerAndGlidesOn) {
 }
 
 TEST_F(ScrollViewTest, ASwipeWithinOneFrameCounts) {
-  for (const double way : {-8.0, -200.0}) {
+  // Within the button, to its edge, and far away.
+  for (const double way : {-8.0, -30.0, -200.0}) {
+    diary.take();
     view->setContentOffset({0, 500});
     button->setY(860);
     stage->touch(TouchPhase::began, {300, 400});
@@ -86,14 +88,16 @@ TEST_F(ScrollViewTest, ASwipeWithinOneFrameCounts) {
     stage->touch(TouchPhase::ended, {300, 400 + way});
     if (way == -8) {
       EXPECT_EQ(rest(), 500) << "a tap";
+      EXPECT_EQ(diary.take(), "button.triggered ");
     } else {
-      EXPECT_EQ(view->getContentOffset().y, 700);
-      EXPECT_GT(rest(), 1000) << "it glides on";
+      EXPECT_EQ(view->getContentOffset().y, 500 - way);
+      EXPECT_GT(rest(), 600) << "it glides on";
+      EXPECT_EQ(diary.take(),
+                "view.willBeginDragging view.endedDragging view.willBeginDecelerating "
+                "view.endedDecelerating ")
+          << way;
     }
   }
-  EXPECT_EQ(diary.take(),
-            "button.triggered view.willBeginDragging view.endedDragging view.willBeginDecelerating "
-            "view.endedDecelerating ");
 }
 
 TEST_F(ScrollViewTest, StopsWhereItMustAndNowhereElse) {

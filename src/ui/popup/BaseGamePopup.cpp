@@ -98,7 +98,8 @@ void BaseGamePopup::prepare(Call ready) {
   const std::vector<std::string> scenes = getLoadingAssets();
   FolderAssetLoader* loader = UiKit::instance().loader;
   if (scenes.empty() || !loader) return ready();
-  loader->enqueueTemporaryScenes(scenes);
+  // What it opens over can still be seen.
+  loader->enqueueTemporaryScenes(scenes, true);
   loader->loadScenes(*this, std::move(ready));
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "assets/FolderAssetLoader.h"
 #include "features/map/popups/EndOfContentPopUp.h"
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/settings/SettingsPopUp.h"
@@ -59,6 +60,20 @@ TEST_F(MapPopups, TheEndComesOnceAndOnlyAfterTheLastWin) {
   EXPECT_EQ(RunningGame::popup(), "EndOfContentPopUp");
   run.play({"tap generic_button_green", "wait 1", "send mapReady2", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "");
+}
+
+TEST_F(MapPopups, BringPicturesAndLeaveTheMapItsOwn) {
+  struct DoorPopup : DynamicPopUp {
+    using DynamicPopUp::DynamicPopUp;
+    std::vector<std::string> getLoadingAssets(std::vector<std::string>) const override {
+      return {"event_tower"};
+    }
+  };
+  run.play({"send exitGame", "wait 1"});
+  rt::make<DoorPopup>(DynamicPopUp::Message{.title = "A door", .body = "opens"})->displayPopUp();
+  run.play({"wait 1", "expect dynamic_body"});
+  for (const char* scene : {"event_tower", "map_elements"})
+    EXPECT_TRUE(UiKit::instance().loader->sceneExists(scene)) << scene;
 }
 
 TEST_F(MapPopups, ComeOneAfterTheOther) {

@@ -70,6 +70,7 @@ TEST_F(DocumentTest, FaultsNameTheLine) {
       {"AgeGateLayout", "text body 10x10 @5", "AgeGateLayout.txt:1: a place is written"},
       {"AgeGateLayout", "text runes 10x10", "AgeGateLayout.txt:1: no lettering is called \"runes\""},
       {"AgeGateLayout", "text body 9x9 sise=36", "AgeGateLayout.txt:1: text knows no \"sise=\""},
+      {"AgeGateLayout", "group\n  move 1 y-=4", "AgeGateLayout.txt:2: move knows no \"y-\""},
       {"AgeGateLayout", "group\n  text body 9x9 key=hallo",
        "AgeGateLayout.txt:2: there is no text \"hallo\""},
       {"AgeGateLayout", "image stern", "AgeGateLayout.txt:1: there is no picture \"stern\""},

@@ -74,10 +74,14 @@ Value argument(Value value) {
 }
 
 // "move 0.5 y+=15 alpha<0.2 forever back ease=easeOut delay=1 pause=2": over a change, from a value, to a
-// value.
-Value motionOf(const Item& item) {
+// value. The class of what moves is none where only the game knows it.
+Value motionOf(const Item& item, const rt::Class* mover) {
   Value motion = Value::object({{"time", valueOf(item.word(0, "its seconds"))}});
   Value properties = Value::object(), changes = Value::object(), starts = Value::object();
+  const auto moved = [&](std::string name) {
+    if (mover && !mover->property(name)) item.fail("move knows no \"" + name + "\"");
+    return name;
+  };
   for (size_t i = 1; i < item.words.size(); ++i) {
     const std::string& word = item.words[i];
     const size_t less = word.find('<');
@@ -86,7 +90,7 @@ Value motionOf(const Item& item) {
     else if (word == "back")
       properties.set("reverse", true);
     else if (less != std::string::npos)
-      starts.set(word.substr(0, less), valueOf(word.substr(less + 1)));
+      starts.set(moved(word.substr(0, less)), valueOf(word.substr(less + 1)));
     else
       item.fail("move knows no \"" + word + "\"");
   }
@@ -98,9 +102,9 @@ Value motionOf(const Item& item) {
     if (option != std::end(options))
       properties.set(option->second, valueOf(text));
     else if (name.ends_with('+'))
-      changes.set(name.substr(0, name.size() - 1), valueOf(text));
+      changes.set(moved(name.substr(0, name.size() - 1)), valueOf(text));
     else
-      properties.set(name, valueOf(text));
+      properties.set(moved(name), valueOf(text));
   }
   if (properties.size()) motion.set("properties", properties);
   if (changes.size()) motion.set("delta", changes);
@@ -180,9 +184,13 @@ class Tree {
   }
 
   // Classes of the game itself are known only there. Its button adds nothing to the engine's.
-  void checkProperty(const std::string& name) const {
+  const rt::Class* knownClass() const {
     const std::string_view plain = _item.kind == "press" ? std::string_view("rt.Button") : _class;
-    const rt::Class* known = _item.value("as") ? nullptr : rt::Class::find(plain);
+    return _item.value("as") ? nullptr : rt::Class::find(plain);
+  }
+
+  void checkProperty(const std::string& name) const {
+    const rt::Class* known = knownClass();
     if (known && !known->property(name)) _item.fail(_item.kind + " knows no \"" + name + "=\"");
   }
 
@@ -219,7 +227,7 @@ class Tree {
 
   void add(const Item& child) {
     if (child.kind == "move") {
-      _motions.push(motionOf(child));
+      _motions.push(motionOf(child, knownClass()));
     } else if (child.kind == "set") {
       // "set layout VerticalLayout gap=10"
       Value params = Value::object();

@@ -47,7 +47,6 @@ class OutOfLivesPopUp : public BaseGamePopup {
   const Origin _origin;
   Singleton& _singleton;
   LifeManager& _lives;
-  // The game may end while this is open, and the lives before it.
   int _shownLives = 0;
   // A video is offered, or not, to who has so many lives.
   int _decidedFor = -1;

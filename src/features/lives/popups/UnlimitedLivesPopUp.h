@@ -25,7 +25,6 @@ class UnlimitedLivesPopUp : public BaseGamePopup {
   void onGreen() { closePopUp(); }
 
   LifeManager& _lives;
-  // The game may end while this is open, and the lives before it.
   rt::Ref<VSTextField> _time;
 };
 

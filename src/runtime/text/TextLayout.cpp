@@ -41,13 +41,33 @@ bool isIdeographicMark(char32_t letter) {
   return (letter >= 0x3000 && letter <= 0x3030) || (letter >= 0xFF00 && letter <= 0xFF1F);
 }
 
+// Whether a word may have ended with one of the commonest particles. Other words only look like it, which the
+// next letter tells: ありがとう, 上がる, はじめる, にげる, です. Some particles stand together: には, でも.
+bool endsWithParticle(char32_t left, char32_t right) {
+  switch (left) {
+    case U'を':
+      return true;
+    case U'が':
+      return !isOneOf(right, U"とりるら");
+    case U'は':
+      return !isOneOf(right, U"じねが");
+    case U'に':
+      return !isOneOf(right, U"はもげ");
+    case U'で':
+      return !isOneOf(right, U"はもすしき");
+    default:
+      return false;
+  }
+}
+
 // Chinese breaks anywhere. In Japanese a word begins with another script than the one before it ends with;
-// hiragana goes on with the word, but for what follows the commonest particles.
+// hiragana goes on with the word, and kanji with what is polite before it: お祭り, ご用心.
 bool isInsideWord(char32_t left, char32_t right, bool isJapanese) {
   if (left >= U'0' && left <= U'9') return isIdeograph(right);
   if (!isJapanese || isIdeographicMark(left)) return false;
-  if (isHiragana(right)) return isOneOf(right, U"はも") || !isOneOf(left, U"をがはに");
-  return (isKatakana(right) && (isKatakana(left) || !isIdeograph(left))) || (isKanji(right) && isKanji(left));
+  if (isHiragana(right)) return !endsWithParticle(left, right);
+  if (isKanji(right)) return isKanji(left) || isOneOf(left, U"おご");
+  return isKatakana(right) && (isKatakana(left) || !isIdeograph(left));
 }
 
 bool mayBreak(char32_t left, char32_t right, bool isJapanese) {

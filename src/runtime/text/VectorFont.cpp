@@ -21,6 +21,12 @@ bool isSquare(char32_t letter) {
   return letter >= 0x2E80;
 }
 
+// Many Japanese fonts have Latin letters that are all half as wide as ideographs, as if typewritten. Other
+// fonts lend better ones.
+bool isTypewritten(char32_t letter, const FontFile& file) {
+  return letter < 0x2000 && file.has(U'国') && file.advance(U'i') == file.advance(U'W');
+}
+
 }  // namespace
 
 VectorFont::VectorFont(std::function<std::string()> read, std::string name)
@@ -46,7 +52,8 @@ const FontFile* VectorFont::file() const {
 
 const VectorFont::Known& VectorFont::know(char32_t letter) const {
   const auto [place, isNew] = _known.try_emplace(letter);
-  if (isNew && file() && file()->has(letter)) place->second = {true, file()->advance(letter) / measured};
+  if (isNew && file() && file()->has(letter) && !isTypewritten(letter, *file()))
+    place->second = {true, file()->advance(letter) / measured};
   return place->second;
 }
 

@@ -20,6 +20,7 @@ struct TextDrawingTest : testing::Test {
   TextDrawingTest() {
     Fonts::addFiles(Value::object({{"Round", "quicksand/Quicksand-Bold.ttf"},
                                    {"Squares", "droid/DroidSansFallbackFull.ttf"},
+                                   {"Japanese", "motoya-l-maruberi/MTLmr3m.ttf"},
                                    {"_sans", Value::list({"Round", "Squares"})}}),
                     [](const std::string& file) {
                       std::ifstream stream("/usr/share/fonts/truetype/" + file, std::ios::binary);
@@ -59,6 +60,14 @@ struct Seen {
     }
   }
 };
+
+TEST_F(TextDrawingTest, JapaneseLeavesTypewrittenLettersToOthers) {
+  const TextField field(300, 100, "あ…iW 1", "Japanese", 20);
+  std::string lenders;
+  for (const TextLayout::Letter& letter : field.layout().letters())
+    lenders += letter.font == Fonts::find("Japanese") ? 'J' : letter.font == Fonts::find("Round") ? 'R' : '-';
+  EXPECT_EQ(lenders, "JJRRRR");
+}
 
 TEST_F(TextDrawingTest, LettersAreSharpAtEveryResolution) {
   TextField& field = add("HEnnH", 40, 100.3, 200.4);

@@ -86,6 +86,29 @@ TEST_F(TextLayoutTest, LinesBreakAndStandWhereTheyShould) {
   }
 }
 
+TEST_F(TextLayoutTest, JapaneseBreaksBetweenWords) {
+  const struct {
+    const char* text;
+    double width;
+    const char* lines;
+  } cases[] = {
+      {"隣でそろえると割れます", 80, "0 隣でそろえると|0 割れます"},
+      {"同じ色を隣でそろえよう", 70, "0 同じ色を隣で|0 そろえよう"},
+      {"石をはねのけよう", 60, "0 石を|0 はねのけよう"},
+      {"ランプがはじけます", 50, "0 ランプが|0 はじけます"},
+      {"遊んでくれてありがとう", 90, "0 遊んで|0 くれてありがとう"},
+      {"毎日、お祭りです", 50, "0 毎日、|0 お祭りです"},
+  };
+  std::u32string letters;
+  for (const auto& each : cases) letters += fromUtf8(each.text);
+  Fonts::add("Japanese", sheet(letters));
+  for (const auto& each : cases) {
+    TextField field(each.width, 100, each.text, "japanese", 10);
+    field.setHAlign("left");
+    EXPECT_EQ(shown(field.layout()), each.lines);
+  }
+}
+
 TEST_F(TextLayoutTest, MeasuringIsImmediate) {
   TextField field(100, 40, "ABC", "tests", 10);
   EXPECT_EQ(field.width(), 100);

@@ -222,10 +222,12 @@ int SeasonPassManager::amountStarsCurrentMilestone() const {
   return _state.amountStars - (currentLevel() > 0 ? _milestones[currentLevel() - 1] : 0);
 }
 
-// The first level after the one that opens the season is the first to bring any.
+// The first level after the one that opens the season is the first to bring any. Whoever comes after its end
+// is never told of it, and neither would they be of its prizes.
 bool SeasonPassManager::takesStars() const {
   const bool isFreeRowOver = !hasBoughtSeasonPass() && isClaimed(_freeRewards.back());
-  return !pendingReward() && !_state.seasonExpired && !isFreeRowOver &&
+  const bool isMissed = seasonRemainingTime() <= 0 && !_state.isIntroAlreadyShown;
+  return !pendingReward() && !_state.seasonExpired && !isFreeRowOver && !isMissed &&
          _services.user.unlockedLevelId() > seasonLevelMin() && !_services.questions.inEpicFiestaMap() &&
          !LevelDef::inGrulok() && !verifyTimeEndedAndSeasonComplete();
 }

@@ -155,6 +155,7 @@ TEST_F(Season, ItsEndPaysWhatWasReachedHoweverItComes) {
   for (const auto& [how, hasPass, end, expected] : cases) {
     const std::string id = rt::join("s", ++number);
     beginAgain(config(id.c_str()));
+    season->remember(&SeasonState::isIntroAlreadyShown);
     const int before = coins;
     if (hasPass) buyPass(id.c_str());
     season->onAddStars(3);
@@ -164,6 +165,15 @@ TEST_F(Season, ItsEndPaysWhatWasReachedHoweverItComes) {
     EXPECT_EQ(balance() - before, expected) << how << ", once";
     EXPECT_EQ(season->state().amountStars, 0);
     EXPECT_FALSE(season->hasBoughtSeasonPass());
+  }
+}
+
+TEST_F(Season, AfterItsEndStarsCountOnlyForThoseWhoAreToldOfIt) {
+  for (const bool isKnown : {false, true}) {
+    beginAgain(config(isKnown ? "known" : "missed", -1));
+    if (isKnown) season->remember(&SeasonState::isIntroAlreadyShown);
+    season->onAddStars(3);
+    EXPECT_EQ(season->pendingReward(), isKnown);
   }
 }
 

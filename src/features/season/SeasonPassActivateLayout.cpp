@@ -44,13 +44,18 @@ void SeasonPassActivateLayout::init(bool refresh) {
   Countdown::show(
       *_timeText, [&season = _season] { return season.seasonRemainingTime(); }, [this] { onExit(); },
       TimeFormat::formatTimeDaysShort);
-  if (!refresh) _manager.sounds().play(Sounds::MATCHBONUS_ICE_CREAM_RAINBOW);
+  if (!refresh) {
+    _manager.sounds().play(Sounds::MATCHBONUS_ICE_CREAM_RAINBOW);
+    // The player may just have bought it on another device.
+    Singleton::instance().questions().syncSocialSession();
+  }
   EventPopup::init(refresh);
 }
 
 void SeasonPassActivateLayout::onActivate() {
   trackClick(SeasonPassManager::PASS);
   closePopUp([&season = _season] {
+    if (!season.isPassForSale()) return;
     season.setPurchasedFromStore(false);
     if (const StoreManager::Item product = pass()) product->requestPayment();
   });

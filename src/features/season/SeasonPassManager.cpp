@@ -109,8 +109,7 @@ void SeasonPassManager::begin() {
     if (reward["claimed"]) _state.claimed.push_back(reward["index"].integer());
   // The config may have changed since.
   _state.currentMilestone = std::clamp(currentLevel(), 0, static_cast<int>(_milestones.size()) - 1);
-  _state.purchased = _state.purchased || isPassOnRecord();
-  takeOverPass();
+  findPass();
   if (!std::exchange(_enabled, true)) listen();
   checkNewSeasonMilestone();
 }
@@ -131,18 +130,38 @@ void SeasonPassManager::listen() {
   bus.on(NotificationType::MAP_READY, *this, [this](rt::Event&) { _hasMap = true; });
 }
 
+// After a new installation, or when it was bought on another device, only the record knows of a pass. One
+// that was handed on wasn't paid for, and no device hands it on again.
+void SeasonPassManager::findPass() {
+  const GSUser& record = _services.user.services().record;
+  const auto isPaid = [&](const std::string& id) { return record.getPurchaseCount(id) > 0; };
+  const auto isGiven = [&](const std::string& id) {
+    return !isPaid(id) && record.getConsumable(id)["earnCount"].integer() > 0;
+  };
+  const std::string last = rt::numberText(rt::toNumber(_id) - 1);
+  if (isPaid(last) || isGiven(last)) {
+    rt::Value season = _seasons[last].isObject() ? _seasons[last] : rt::Value::object();
+    season.set("purchased", true);
+    if (isGiven(last) || isGiven(_id)) season.set("isHandedOn", true);
+    _seasons.set(last, season);
+  }
+  if (_state.purchased) return;
+  _state.isHandedOn = isGiven(_id);
+  _state.purchased = isPaid(_id) || isGiven(_id);
+  if (!_state.purchased) takeOverPass();
+}
+
 // An update may bring the next season before the last one is over. Who has paid for that, and not won all of
 // it, has the pass here, too.
 void SeasonPassManager::takeOverPass() {
-  if (_state.purchased) return;
   for (const auto& [id, season] : _seasons.members()) {
     const bool isDue = season["purchased"] && !season["isHandedOn"] && !season["areLevelBonusCompleted"];
     if (id == _id || !isDue || endOf(id, season) <= now()) continue;
     rt::Value(season).set("isHandedOn", true);
     _state.purchased = _state.isHandedOn = true;
     // The player's other devices learn of it there.
-    User& user = _services.user;
-    user.services().record.purchaseConsumable(_id, 1, user.currentLevelIndex());
+    const User& user = _services.user;
+    user.services().record.earnConsumable(_id, 1, user.currentLevelIndex());
     return store();
   }
 }
@@ -335,17 +354,23 @@ void SeasonPassManager::payPastSeasons() {
     if ((!_enabled || id != _id) && season["owed"].size() > 0) payPastSeason(id, season);
 }
 
-// It may come back, when it was only switched off.
+// It may come back, when it was only switched off. What the pass would bring stays owed: the player's account
+// may still tell of one that was bought on another device.
 void SeasonPassManager::payPastSeason(const std::string& id, rt::Value season) {
   const bool hasPass = season["purchased"].boolean();
   std::vector<RewardsManager::Gift> gifts;
   rt::Value claimed = season["claimed"].isList() ? season["claimed"] : rt::Value::list();
+  rt::Value rest = rt::Value::list();
   for (const rt::Value& owed : season["owed"].items()) {
-    if (owed["payer"] && !hasPass) continue;
+    if (owed["payer"] && !hasPass) {
+      rest.push(owed);
+      continue;
+    }
     gifts.push_back(giftOf(_services.rewards, id, hasPass, owed["index"].integer(), owed["reward"]));
     claimed.push(owed["index"]);
   }
-  season.set("owed", rt::Value::list());
+  if (gifts.empty()) return;
+  season.set("owed", rest);
   season.set("claimed", claimed);
   store();
   _services.rewards.grantAll(gifts);
@@ -366,14 +391,10 @@ bool SeasonPassManager::isPassForSale() const {
   return !hasBoughtSeasonPass() && withinReach >= _payerRewards.front().requiredStars;
 }
 
-// After a new installation, or when it was bought on another device, nobody else knows of the purchase.
-bool SeasonPassManager::isPassOnRecord() const {
-  return _services.user.services().record.getPurchaseCount(_id) > 0;
-}
-
 void SeasonPassManager::onStateChanged() {
-  if (_state.purchased || !isPassOnRecord()) return;
-  _state.purchased = true;
+  const bool hadPass = _state.purchased;
+  findPass();
+  if (hadPass || !_state.purchased) return;
   if (_state.areFreeRewardsCompleted) setCurrentLevel();
   store();
   _services.bus.dispatchEventWith(NotificationType::SEASON_PASS_ACTIVATE);

@@ -126,6 +126,7 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
   void begin();
   void listen();
   bool readConfig(const rt::Value& config);
+  void findPass();
   void takeOverPass();
   double endOf(const std::string& id, const rt::Value& season) const;
   double now() const;
@@ -133,7 +134,6 @@ class SeasonPassManager final : public AbstractPersistableObject<SeasonPassManag
   void checkNewSeasonMilestone();
   void completeTracks();
   void setCurrentLevel();
-  bool isPassOnRecord() const;
   void onStateChanged();
   void onPassPurchased();
   void onWatchedAd();

@@ -33,6 +33,8 @@ void PaymentManager::onCreated() {
   _services.purchases.on<&PaymentManager::onFulfilled>(PurchaseService::FULFILLED, *this);
   _services.purchases.on<&PaymentManager::onFailed>(PurchaseService::FAILED, *this);
   _services.bus.on<&PaymentManager::onSecond>(NotificationType::SECOND_PASSED, *this);
+  // There may be room by now, and the next start be weeks away.
+  _services.bus.on<&PaymentManager::giveWhatIsOwed>(NotificationType::MAP_ACTIVATED, *this);
 }
 
 void PaymentManager::request(const AbstractStoreObject& pack) {

@@ -245,6 +245,42 @@ TEST_F(Season, WhatIsLeftOfAPaidSeasonHoldsInTheNextOne) {
   }
 }
 
+// A device that has never seen the paid season knows of it by the record, at its start or after a login.
+TEST_F(Season, AnotherDeviceHandsThePassOnOnce) {
+  record->purchaseConsumable("741");
+  const struct {
+    const char *id, *paidLater;
+    bool hasPass;
+  } cases[] = {{"742", nullptr, true}, {"742", nullptr, true}, {"743", nullptr, false}, {"752", "751", true}};
+  for (const auto& each : cases) {
+    beginAgain(rt::Value::object());
+    season->recover("", 0, rt::Value::object());
+    season->init(config(each.id, 38));
+    if (each.paidLater) {
+      EXPECT_FALSE(season->hasBoughtSeasonPass());
+      record->purchaseConsumable(each.paidLater);
+      bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
+    }
+    EXPECT_EQ(season->hasBoughtSeasonPass(), each.hasPass) << each.id;
+  }
+}
+
+// This one was offline until the next season had begun, for which the player may have bought the pass, too.
+TEST_F(Season, APassFromAnotherDevicePaysWhatWasReachedHereBefore) {
+  for (const auto& [id, next, hasBoth] : {std::tuple("741", "742", false), {"751", "752", true}}) {
+    beginAgain(config(id));
+    season->onAddStars(3);
+    const int before = balance();
+    beginAgain(config(next, 38));
+    EXPECT_EQ(balance(), before + 10);
+    if (hasBoth) buyPass(next);
+    record->purchaseConsumable(id);
+    bus->dispatchEventWith(NotificationType::GS_STATE_CHANGED);
+    for (int map = 0; map < 2; ++map) season->payPastSeasons();
+    EXPECT_EQ(balance(), before + 110) << id;
+  }
+}
+
 TEST_F(Season, AVideoBringsOneMoreStar) {
   begin(config("s1", 10, {1, 2, 3, 4, 5, 6, 9}));
   EXPECT_FALSE(season->canShowADPopup(2)) << "not at the beginning";

@@ -126,6 +126,20 @@ TEST_F(StoreTest, WhatCantBeGivenYetStaysOwed) {
   }
 }
 
+// Who never ends the game gets it there, too.
+TEST_F(StoreTest, WhatIsOwedComesWithAMapOnceThereIsRoom) {
+  open();
+  boosters->addBooster("booster", "single_block_breaker", 998);
+  store->getStoreObjectBySku(PACK)->requestPayment();
+  wait(2);
+  EXPECT_EQ(boosters->getBooster("booster", "single_block_breaker"), 998);
+  boosters->addBooster("booster", "single_block_breaker", -10);
+  for (int map = 0; map < 2; ++map) {
+    bus->dispatchEventWith(NotificationType::MAP_ACTIVATED);
+    EXPECT_EQ(boosters->getBooster("booster", "single_block_breaker"), 990);
+  }
+}
+
 // What the player has read before paying holds, even if the game has got another catalogue meanwhile.
 TEST_F(StoreTest, APromiseHolds) {
   open();

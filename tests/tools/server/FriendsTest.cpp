@@ -11,6 +11,7 @@
 #include "features/season/SeasonPassVisualManager.h"
 #include "features/social/FriendsFile.h"
 #include "features/social/SocialManager.h"
+#include "features/store/TestPurchaseService.h"
 #include "gs/GS.h"
 #include "gs/inbox/Inbox.h"
 #include "runtime/core/Json.h"
@@ -152,6 +153,34 @@ TEST_F(TwoGames, WhatIsBoughtOnOneDeviceIsOnAll) {
   expectAll("on a new one");
   start(fresh, "2_3");
   expectAll("on a new one, later");
+  run = nullptr;
+}
+
+// Both lie open side by side.
+TEST_F(TwoGames, NobodyPaysForThePassThatTheirOtherDeviceHasJustBought) {
+  FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
+  server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+  server->finish();
+  start(anas, "4_2");
+  run->singleton().user()->setUserAge(30);
+  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, FriendsFile::current()->me.c_str()));
+  run->play({"send exitGame", "wait 4", "send closePopups", "wait 2"});
+
+  const rt::Value user = GSUser::state().clone();
+  const std::string season = run->singleton().questions().seasonPassId();
+  rt::Value(user["gsUser"]["consumables"]).set(season, rt::parseJson(R"({"purchaseCount": 1})"));
+  rt::Value request = rt::parseJson(R"({"v": 0, "an": "_sc", "ap": {"n": "facebook"}})");
+  rt::Value(request["ap"]).set("i", FriendsFile::current()->me);
+  request.set("s", rt::Value::object({{"u", user}}));
+  server->answer(server->login(""), "stu", request);
+
+  SeasonPassVisualManager& views = *run->singleton().features().find<SeasonPassVisualManager>();
+  ASSERT_TRUE(views.season().isPassForSale());
+  views.showActivatePopup();
+  run->play({"wait 2", "tap _activateBtn", "wait 3"});
+  EXPECT_TRUE(views.season().hasBoughtSeasonPass());
+  EXPECT_EQ(run->singleton().purchaseService().paidCount(), 0);
+  FriendsFile::close();
 }
 
 TEST_F(TwoGames, ALevelGoesOnWhateverAnotherDeviceWins) {

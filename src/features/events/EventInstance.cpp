@@ -136,16 +136,37 @@ bool EventInstance::isClaimed() const {
 
 // A part of a costume too, which waits unseen until the player has a wardrobe.
 std::vector<RewardDef> EventInstance::claimRewards(int) {
-  const auto promised = _drawn.empty() ? _services.rewards.generateRewardsArray(rewards) : _drawn;
   std::vector<RewardDef> won =
-      _services.rewards.claimRewards({eventType, eventStartServerTime}, promised, _eventKey);
+      _services.rewards.claimRewards({eventType, eventStartServerTime}, draw(), _eventKey);
   hideCostumes(won);
   return won;
 }
 
+// Once: who leaves the prize and comes back another day finds the same.
+std::vector<RewardDef> EventInstance::draw() {
+  std::vector<RewardDef> drawn;
+  for (const rt::Value& each : data["drawn"].items()) {
+    drawn.push_back({each["type"].text(), each["amount"].integer(),
+                     RewardDef::Duration(static_cast<int64_t>(each["time"].number())),
+                     each["imageName"].text(), each["content"].text()});
+  }
+  if (!drawn.empty()) return drawn;
+  drawn = _services.rewards.generateRewardsArray(rewards);
+  rt::Value kept = rt::Value::list();
+  for (const RewardDef& each : drawn) {
+    kept.push(rt::Value::object({{"type", each.type},
+                                 {"amount", each.amount},
+                                 {"time", static_cast<double>(each.time.count())},
+                                 {"imageName", each.imageName},
+                                 {"content", each.content}}));
+  }
+  keep("drawn", kept);
+  updateTimeStamp();
+  return drawn;
+}
+
 std::vector<RewardDef> EventInstance::drawRewards() {
-  _drawn = _services.rewards.generateRewardsArray(rewards);
-  std::vector<RewardDef> shown = _drawn;
+  std::vector<RewardDef> shown = draw();
   hideCostumes(shown);
   for (RewardDef& reward : shown)
     if (reward.type == COSTUME_REWARD) _services.rewards.showWon(reward);

@@ -110,12 +110,12 @@ class EventInstance : public rt::EventDispatcher {
 
  private:
   void clearTimer();
+  std::vector<RewardDef> draw();
 
   const FeatureServices _services;
   rt::Value _entry;
   rt::Timers::Id _timer{};
   double _currentTimeStamp = -1;
-  std::vector<RewardDef> _drawn;
 };
 
 }  // namespace match

@@ -62,6 +62,23 @@ TEST_F(Collection, GrowsWithWonLevelsAndPaysOnceWheneverItIsClaimed) {
       << "it lies there until the player comes to costumes";
 }
 
+// Whoever leaves it and comes back another day.
+TEST_F(Collection, DrawsItsPrizeOnce) {
+  const LiveGame::Plan plan{ModelManager::COLLECTION_EVENT_CONFIG,
+                            R"({"eventType": "collectionEvent", "eventStartServerTime": -24,
+                                "eventExpireServerTime": 24, "gameObjectType": "blue",
+                                "rewards": {"costume": "any"}, "amountToCollect": 20})"};
+  LiveGame::open(data, "4_6");
+  std::set<std::string> drawn;
+  for (int start = 0; start < 2; ++start) {
+    const LiveGame game(data, {plan});
+    for (int look = 0; look < 5; ++look)
+      drawn.insert(game.find<CollectionEventManager>().currentEventInstance()->drawRewards().at(0).content);
+    game.run.play({"wait 2"});
+  }
+  EXPECT_EQ(drawn.size(), 1U);
+}
+
 // It becomes energy.
 TEST_F(Collection, TellsOfACostumesPartThatWasThereAlready) {
   LiveGame::open(data, "4_6");

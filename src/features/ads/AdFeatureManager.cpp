@@ -63,6 +63,7 @@ std::span<const Field<AdFeatureManager>> AdFeatureManager::fields() {
       field<&A::_adPBGPlaysPerLevel>("_adPBGPlaysPerLevel"),
       field<&A::_adOOMPlaysPerLevel>("_adOOMPlaysPerLevel"),
       field<&A::_currentPregameBoostReward>("_currentPregameBoostReward"),
+      field<&A::_interstitialReward>("_interstitialReward"),
   };
   return all;
 }
@@ -374,6 +375,11 @@ const Value& AdFeatureManager::getInterstitialAdConfig() const {
 double AdFeatureManager::getInterstitialCooldown() const {
   const Value& cooldown = getInterstitialAdConfig()["cooldown"];
   return cooldown.isNone() ? INTERSTITIAL_PAUSE : cooldown.number();
+}
+
+void AdFeatureManager::setInterstitialReward(Value reward) {
+  _interstitialReward = std::move(reward);
+  store();
 }
 
 }  // namespace match

@@ -110,6 +110,11 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
   // In seconds.
   double getInterstitialCooldown() const;
 
+  // ## Between levels
+  // What the last ad has brought, until the player can be told of it; absent for nothing.
+  const rt::Value& interstitialReward() const { return _interstitialReward; }
+  void setInterstitialReward(rt::Value reward);
+
   static std::span<const Field<AdFeatureManager>> fields();
 
  private:
@@ -133,6 +138,7 @@ class AdFeatureManager final : public AbstractPersistableObject<AdFeatureManager
   int _adOOMReward = -1;
   int _adTime = 0;
   std::string _currentPregameBoostReward;
+  rt::Value _interstitialReward;
   std::function<void()> _insertedSuccessCallback, _insertedFailCallback;
 };
 

@@ -111,7 +111,6 @@ class AdMediationManager final : public IAd, public LevelGuest {
   double _patience = 0;
 
   bool _hasShownInterstitial = false;
-  rt::Value _interstitialAdReward;
   // One has come since the last level.
   bool _interstitialPromptShown = false;
 };

@@ -181,16 +181,17 @@ void AdMediationManager::onInterstitialClosed() {
   data.interstitialIntervalWins = data.interstitialIntervalLoses = 0;
   const Value& rewards = _services.features.getInterstitialAdConfig()["adRewards"];
   if (const Value reward = rewards["enabled"].boolean() ? getAdRandomReward(rewards["rewards"]) : Value())
-    _interstitialAdReward = reward;
+    _services.features.setInterstitialReward(reward);
   giveMusicBack();
   _services.user.syncStats();
 }
 
-// Nobody gets what they can't be told of; it waits.
+// Nobody gets what they can't be told of; it waits, and for those who stop playing after an ad until they are
+// back.
 bool AdMediationManager::showInterstitialRewardPopup() {
-  const Value reward = _interstitialAdReward;
+  const Value reward = _services.features.interstitialReward();
   if (!reward || !_services.questions.showAdReward(reward)) return false;
-  _interstitialAdReward = {};
+  _services.features.setInterstitialReward({});
   const std::string& booster = reward["subtype"].text();
   _services.ledger.exchange(Value::object({{rt::join(BoosterType::boosterKind(booster), ':', booster),
                                             reward["amount"].integer()}}),

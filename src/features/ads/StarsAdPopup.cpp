@@ -81,6 +81,7 @@ void StarsAdPopup::watch() {
     self->hold(false);
     if (!isSeen) return;
     UiKit::instance().bus.dispatchEventWith(NotificationType::STAR_FROM_AD);
+    Singleton::instance().saveNow();
     self->closePopUp();
   };
   game.adVideoManager()->playV4VC(seen, ORIGIN, AdFeatureManager::STAR_BOOSTER);

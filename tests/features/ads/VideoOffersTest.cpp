@@ -7,6 +7,7 @@
 #include "features/ads/TestAdService.h"
 #include "features/box/VideoAdMysteryBoxPopup.h"
 #include "features/level/LevelFixture.h"
+#include "gs/persist/FileStore.h"
 
 namespace match {
 namespace {
@@ -103,6 +104,24 @@ TEST_F(VideoOffers, AStarForThoseWhoWait) {
     EXPECT_TRUE(isOver) << way;
   }
   EXPECT_EQ(stars, 3);
+}
+
+// The game may be killed as soon as the player sees it.
+TEST_F(VideoOffers, AStarIsOnTheDiskAtOnce) {
+  constexpr int COUNTED = 77;
+  User& user = *singleton().user();
+  game.bus().on(NotificationType::STAR_FROM_AD, *game.app, [&](rt::Event&) { user.setLollipops(COUNTED); });
+  rt::make<StarsAdPopup>("SeasonPassStarsAdPopup", 1, [] {})->displayPopUp();
+  singleton().adService().outcome = Outcome::SEEN;
+  game.play({"wait 1", "tap _watchButton"});
+  ASSERT_TRUE(waitFor([&] { return user.lollipops() == COUNTED; }));
+  // Reading would mend the files of the game that runs.
+  const rt::TestFolder disk;
+  std::filesystem::copy(game.engine->system.data.path(), disk.path(),
+                        std::filesystem::copy_options::recursive);
+  const rt::Value saved =
+      gs::FileStore::readSaved(rt::AppFolder(disk.path()), "com.vessoria.match.config.User");
+  EXPECT_EQ(saved["d"]["lollipops"].integer(), COUNTED);
 }
 
 TEST_F(VideoOffers, ASecondBoxForOneWager) {

@@ -273,5 +273,22 @@ TEST_F(VideosTest, BetweenLevelsComeByTheirPace) {
   EXPECT_EQ(boosters->getBooster("pregame_booster", "rainbow"), 2);
 }
 
+TEST(AdBetweenLevels, BringsItsRewardAtTheNextStartToo) {
+  const rt::TestFolder folder;
+  enum Start { SEES_THE_AD, IS_TOLD, HAS_IT };
+  for (const Start start : {SEES_THE_AD, IS_TOLD, HAS_IT}) {
+    Videos run(folder.path());
+    run.rules->keepIn(gs::GS::api().persistence());
+    run.user->setUserAge(30);
+    run.ads->init();
+    run.questions.showAdReward.answer(*run.bus, [](const Value&) { return true; });
+    if (start == SEES_THE_AD)
+      run.network->dispatchEventWith(AdService::INTERSTITIAL_CLOSED);
+    else
+      EXPECT_EQ(run.ads->showInterstitialRewardPopup(), start == IS_TOLD);
+    EXPECT_TRUE(gs::GS::api().persistence().saveNow());
+  }
+}
+
 }  // namespace
 }  // namespace match

@@ -130,7 +130,9 @@ TEST_F(BossScreens, WhatAPopupShowsIsThePlayersThoughHeLeavesUnderIt) {
       game.later(8 * DAY_IN_HOURS);
     game.run.play({rt::join("tap ", each.button), "wait 5"});
     EXPECT_EQ(game.user().lollipops(), before + each.coins);
-    if (each.days > 0) EXPECT_NE(RunningGame::popup(), "GrulokV2Phase2IntroPopup") << "there is no duel";
+    if (each.days > 0) {
+      EXPECT_NE(RunningGame::popup(), "GrulokV2Phase2IntroPopup") << "there is no duel";
+    }
   }
 }
 

@@ -160,7 +160,9 @@ TEST_F(Collection, OutlastsAClockThatWasAhead) {
     const LiveGame game(data, {plan}, hoursLater);
     const CollectionEventInstance* event = game.find<CollectionEventManager>().currentEventInstance();
     ASSERT_TRUE(event) << hoursLater;
-    if (hoursLater == 0) EXPECT_EQ(event->amountCollected, 4) << "and what was collected";
+    if (hoursLater == 0) {
+      EXPECT_EQ(event->amountCollected, 4) << "and what was collected";
+    }
   }
 }
 

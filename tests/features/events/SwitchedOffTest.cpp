@@ -71,8 +71,9 @@ struct SwitchedOff : testing::Test {
   }
   static void flip(const LiveGame& game, const Event& event, const char* meanwhile = "wait 1") {
     for (const bool isOn : {false, true}) {
-      LiveGame::configure(rt::join(R"({")", event.config, R"(": [["data.)", event.key, R"(", )",
-                                   isOn ? "true" : "false", "]]}"));
+      // The season would begin with its scenes, and has its own ways back.
+      LiveGame::configure(rt::join(R"({"seasonPassConfig": [["data.enabled", false]], ")", event.config,
+                                   R"(": [["data.)", event.key, R"(", )", isOn ? "true" : "false", "]]}"));
       // The events' clocks beat each second.
       game.run.play({"wait 1.2"});
       if (!isOn) game.run.play({meanwhile, "wait 1"});

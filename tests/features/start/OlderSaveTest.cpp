@@ -170,7 +170,9 @@ TEST(OlderSave, BringsEveryEventInMidCourse) {
     auto gained = [&, before = user.lollipops()]() mutable {
       return user.lollipops() - std::exchange(before, user.lollipops());
     };
-    if (!isFirst) EXPECT_EQ(user.lollipops(), coins);
+    if (!isFirst) {
+      EXPECT_EQ(user.lollipops(), coins);
+    }
 
     for (const auto& hunt : game.find<GeneralEventManager>().getEventInstances("wantedBanditosEvent"))
       if (static_cast<WantedBanditosEventInstance&>(*hunt).currentState() == "won") hunt->claimRewards();

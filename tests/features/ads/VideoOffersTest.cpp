@@ -8,6 +8,7 @@
 #include "features/box/VideoAdMysteryBoxPopup.h"
 #include "features/level/LevelFixture.h"
 #include "gs/persist/FileStore.h"
+#include "support/BatteryDies.h"
 
 namespace match {
 namespace {
@@ -117,8 +118,7 @@ TEST_F(VideoOffers, AStarIsOnTheDiskAtOnce) {
   ASSERT_TRUE(waitFor([&] { return user.lollipops() == COUNTED; }));
   // Reading would mend the files of the game that runs.
   const rt::TestFolder disk;
-  std::filesystem::copy(game.engine->system.data.path(), disk.path(),
-                        std::filesystem::copy_options::recursive);
+  batteryDies(game.engine->system.data.path(), disk.path());
   const rt::Value saved =
       gs::FileStore::readSaved(rt::AppFolder(disk.path()), "com.vessoria.match.config.User");
   EXPECT_EQ(saved["d"]["lollipops"].integer(), COUNTED);

@@ -169,7 +169,7 @@ TEST(Privacy, ShowsNoAdsUntilTheServerSaysSo) {
     EXPECT_FALSE(privacy.showAds());
     for (int i = 0; i < (isGood ? 2000 : 100) && !privacy.showAds(); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      net.pass(0.1);
+      net.pass(0.02);
     }
     EXPECT_EQ(privacy.showAds(), isGood);
   }

@@ -227,7 +227,8 @@ TEST_F(Competing, PiecesCountWithTheWinAlsoWhenThatWasCutOff) {
     EXPECT_EQ(game.find<PVPCollectionEventManager>().currentEventInstance()->progress(), all);
   }
   const LiveGame game(cut);
-  EXPECT_GE(game.find<PVPCollectionEventManager>().currentEventInstance()->progress(), 6);
+  EXPECT_EQ(game.find<PVPCollectionEventManager>().currentEventInstance()->progress(), all - 3)
+      << "with the bonus";
   EXPECT_EQ(seen(game), "PVPCollectionEventPopup PVPCollectionEventRewardPopup ");
 }
 

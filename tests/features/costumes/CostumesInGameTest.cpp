@@ -84,6 +84,11 @@ TEST_F(CostumesInGame, AreForSaleWhileThePlayerLacksOne) {
   const auto& all = costumes.getCostumes();
   for (size_t i = 1; i < all.size(); ++i) costumes.give(all[i]->id + "_all");
   EXPECT_TRUE(store.isOfUse(*pack));
+  // As if asked for in an earlier run, and never answered.
+  const rt::Value promise = rt::Value::object({{"order", "1"}, {"contents", store.contentsOf(*pack)}});
+  store.payments().recover("", 0,
+                           rt::Value::object({{"promises", rt::Value::object({{pack->sku, promise}})}}));
+  EXPECT_TRUE(store.isOfUse(*pack)) << "whoever never had an answer may ask again";
   run->singleton().purchaseService().outcome = TestPurchaseService::Outcome::LATE;
   pack->requestPayment();
   run->play({"wait 20"});
@@ -189,6 +194,22 @@ TEST_F(CostumesInGame, LieInTheTowerAndAtTheEndOfTheSeason) {
        ModelManager::instance().data(ModelManager::SEASON_PASS_CONFIG)["rewards"].items())
     EXPECT_EQ(rewards.generateRewardsArray(SeasonReward(each, 0, {}).rewardObject()).size(), 1u)
         << each["rewardName"].text();
+}
+
+// Where energy isn't shared yet, a part that comes again charges its costume.
+TEST_F(CostumesInGame, AreToldOfOnTheMap) {
+  start("1_12");
+  CostumeManager& costumes = *CostumeManager::current();
+  costumes.energy().init(50);
+  run->play({"send exitGame", "wait 4"});
+  for (const auto& [popup, charges] : {std::pair("CostumeWinPopUp", ""), {"CostumeRepeatPartPopUp", "+2"}}) {
+    costumes.give("torero_1");
+    run->play({"send mapReady2", "wait 1"});
+    EXPECT_EQ(run->popup(), popup);
+    const auto* text = dynamic_cast<rt::TextField*>(run->engine->stage->find("_chargeAmount"));
+    EXPECT_EQ(text ? text->text() : "", charges);
+    run->play({"key BACK", "wait 1"});
+  }
 }
 
 // The map says once that there is no energy left, and sells it.

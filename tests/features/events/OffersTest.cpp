@@ -9,6 +9,7 @@
 #include "features/chest/PiggyBankManager.h"
 #include "features/medal/MOELManager.h"
 #include "features/rescue/DesperateBuyManager.h"
+#include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "support/BatteryDies.h"
 
@@ -138,10 +139,11 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
   set(ModelManager::PIGGY_BANK_CONFIG, R"({
     "startDate": "2025-12-30", "endDate": "2026-01-04", "minUnlockedLevel": 15, "newLevels": true,
     "nonPayer": {"sku": "com.orvo.velloran.piggy_bank", "startValue": 40, "minValue": 45, "maxValue": 50,
-                 "ratio": {"star1": 6, "star2": 7, "star3": 8}}})");
+                 "ratio": {"star1": 6, "star2": 7, "star3": 8}},
+    "activePayer": {"sku": "com.orvo.velloran.piggy_bank", "startValue": 40, "minValue": 45, "maxValue": 50}})");
   open("2_6");
   int coins = 0;
-  std::string cut, late;
+  std::string cut, late, payer;
   {
     const LiveGame game(data);
     const auto& chest = game.find<PiggyBankManager>();
@@ -165,6 +167,7 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     const auto& chest = game.find<PiggyBankManager>();
     EXPECT_EQ(RunningGame::popup(), "PiggyBankSaleChestPopUp") << "it can be opened now";
     late = copyOf("late");
+    payer = copyOf("payer");
     coins = game.user().lollipops();
     cut = cutAtPayment(game);
     game.run.play({"tap _greenBtn", "wait 3"});
@@ -180,6 +183,16 @@ TEST_F(Offers, TheChestFillsWithWinsUntilItIsBought) {
     EXPECT_FALSE(game.find<PiggyBankManager>().piggyBankActive()) << "once in each event";
     EXPECT_EQ(RunningGame::popup(), "");
   }
+  {
+    const LiveGame game(payer);
+    game.run.singleton()
+        .storeManager()
+        ->getStoreObjectBySku("com.orvo.velloran.currencyTier1")
+        ->requestPayment();
+    game.run.play({"wait 3"});
+  }
+  EXPECT_EQ(LiveGame(payer).find<PiggyBankManager>().coinsAmount(), 47)
+      << "who pays keeps what has fallen in";
   // A parent says yes after some days.
   {
     const LiveGame game(late);

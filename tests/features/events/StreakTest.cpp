@@ -120,6 +120,18 @@ TEST_F(Streak, EndsWithALossUnlessAVideoSavesIt) {
   EXPECT_EQ(game.user().currentStreak(), 3) << "saved is saved";
 }
 
+// Who tries again at once isn't asked about the lost row.
+TEST_F(Streak, IsLostOnceAndGrowsAgain) {
+  const LiveGame game(folder.path(), {STREAK});
+  const auto level = rt::make<LevelDef>();
+  game.run.singleton().questions().offerToSaveStreak();
+  for (const int left : {0, 2}) {
+    game.user().setCurrentStreak(2);
+    game.find<StreakManager>().attemptStarts(*level);
+    EXPECT_EQ(game.user().currentStreak(), left);
+  }
+}
+
 TEST_F(Streak, IsLostWithALevelThatTheGameWasClosedIn) {
   {
     const LiveGame game(folder.path(), {STREAK});

@@ -92,6 +92,8 @@ TEST_F(Trial, WhoLosesALevelGetsBackToTheMap) {
     game.run.play({"wait 2"});
     EXPECT_EQ(RunningGame::popup(), "RavellsTrialEventPopup") << way;
     EXPECT_EQ(manager.currentEventInstance()->getLevelsLost(), ++lost);
+    EXPECT_FALSE(manager.currentEventInstance()->countLevel(game.user().currentLevelId(), true))
+        << "winning it later is no first try";
     game.run.play({way, "wait 4"});
     EXPECT_EQ(game.run.singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN) << way;
     if (!manager.currentEventActive()) break;

@@ -9,6 +9,8 @@
 #include "features/inbox/InboxManager.h"
 #include "features/rewards/RewardFixture.h"
 #include "runtime/core/Json.h"
+#include "support/Complaints.h"
+#include "support/SmallDisk.h"
 
 namespace match {
 namespace {
@@ -81,11 +83,14 @@ TEST_F(InboxTest, HasWhatRemindersHandOver) {
 TEST_F(InboxTest, KeepsLivesForWhichThereIsNoPlace) {
   for (const char* id : {"1", "2", "3"}) write(id, "life", "{}");
   write("4", "coins", R"({"amount": 5})");
+  write("5", "booster", R"({"booster_name": "row_breaker", "booster_type": "booster"})");
+  boosters->addBooster("booster", "row_breaker", 999);
   lives->setNumLife(3);
   acceptAll();
   EXPECT_TRUE(inbox->reachFullLives());
   EXPECT_EQ(lives->numLife(), 5);
-  EXPECT_EQ(list(), "3: life 1\n");
+  EXPECT_EQ(list(), "3: life 1\n5: booster 1\n");
+  boosters->addBooster("booster", "row_breaker", -1);
   lives->setNumLife(0);
   acceptAll();
   EXPECT_FALSE(inbox->reachFullLives());
@@ -113,9 +118,15 @@ TEST_F(InboxTest, BelievesFriendsNoMoreThanTheyCanGive) {
   questions.socialId.answer(*bus, [] { return "me"; });
   questions.canSendLife.answer(*bus, [](std::string_view) { return true; });
 
+  {
+    const rt::Complaints complaints;
+    const rt::SmallDisk disk(10);
+    inbox->updateInbox();
+  }
+  EXPECT_EQ(room, 150);
+  EXPECT_TRUE(forgotten.isNone()) << "the server keeps them until the disk does";
   inbox->updateInbox();
   EXPECT_EQ(list(), "e: coins 20000\na: life 1\nd: request_life 0\n") << "nobody sends lives to themselves";
-  EXPECT_EQ(room, 150);
   EXPECT_EQ(forgotten, rt::parseJson(R"(["a", "b", "c", "d", "e", "6", "g", "h"])"));
   lives->setNumLife(0);
   user->setLollipops(0);
@@ -175,9 +186,11 @@ TEST_F(InboxTest, HasRoomForAllElseHoweverManyLivesWait) {
   inbox->updateInbox();
   EXPECT_EQ(forgotten.size(), 150);
   server = rt::parseJson(
-      rt::join(R"([{"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 1000}}, )",
+      rt::join(R"([{"id": "e", "type": "adminGift", "data": {"subType": "coins", "quantity": 1000}},
+                   {"id": "late", "type": "life", "fromId": "ana", "data": {"type": "life"}}, )",
                letters("request_life", 3), ", ", letters("life", 200), ']'));
   inbox->updateInbox();
+  EXPECT_EQ(std::ranges::count(forgotten.items(), Value("late")), 0) << "it stays with the server";
   EXPECT_EQ(inbox->count(), 150);
   const std::string all = list();
   EXPECT_TRUE(all.starts_with("e: coins 1000\n"));
@@ -185,7 +198,7 @@ TEST_F(InboxTest, HasRoomForAllElseHoweverManyLivesWait) {
   lives->setNumLife(0);
   acceptAll();
   EXPECT_EQ(lives->numLife(), 5);
-  EXPECT_EQ(inbox->count(), 145) << "the lives wait, each of them";
+  EXPECT_EQ(inbox->count(), 146) << "the lives wait, each of them, and the late one has come";
 }
 
 TEST_F(InboxTest, BeginsWithTheCoinsForComingBack) {

@@ -40,6 +40,13 @@ TEST_F(AiPlay, LoadsEachLevelOnce) {
   EXPECT_EQ(ear->resets, 4);
 }
 
+TEST_F(AiPlay, GoesOnFromTheMapByItself) {
+  game.singleton().sessionFlags().soakingAllLevels = true;
+  game.singleton().user()->setCurrentLevel("1_1");
+  game.bus().dispatchEventWith(NotificationType::REQUEST_START_GAME);
+  EXPECT_TRUE(waitFor([this] { return game.level() == "1_2"; }));
+}
+
 TEST_F(AiPlay, AGameInOneGoEndsAsOneThatIsWatched) {
   int won = 0;
   for (int i = 0; i < 6; ++i) {

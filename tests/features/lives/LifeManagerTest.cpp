@@ -225,11 +225,14 @@ TEST_F(Lives, AreFreeForAsLongAsWasGivenWhateverTheClockSays) {
 
 TEST_F(Lives, CostNobodyAnythingInAHappyHour) {
   setLives(3);
+  lives->firstMoveMade(true);
   happyHour(3600);
   EXPECT_FALSE(lives->happyHourActive()) << "not in the first levels";
   user->setUnlockedLevel("1_7");
   ASSERT_GT(user->unlockedLevelId(), LifeManager::FTUE_MIN_LEVEL);
   ASSERT_TRUE(lives->happyHourActive());
+  lives->lifeReturned();
+  EXPECT_EQ(lives->numLife(), 3) << "it was paid before";
   lives->firstMoveMade(true);
   EXPECT_EQ(lives->numLife(), 3);
   EXPECT_EQ(lives->timeLeftForHappyHour(), "1:00:00");

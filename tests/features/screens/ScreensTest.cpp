@@ -202,7 +202,10 @@ TEST(Title, WearsItsSeason) {
     const auto* light = dynamic_cast<rt::Image*>(title->find("light"));
     ASSERT_TRUE(light);
     EXPECT_EQ(light->texture(), run.singleton().assets().getTexture("title_light_summer"));
-    title->dispose();
+    // Whoever waits has something to read.
+    run.engine->stage->addChild(title);
+    run.play({"wait 0.5", "expect _tipBackground", "expect _tipText"});
+    title->removeFromParent(true);
   }
   GameConfig::HALLOWEEN_MODE = GameConfig::SUMMER_MODE = false;
 }

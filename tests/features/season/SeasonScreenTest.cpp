@@ -6,7 +6,6 @@
 #include "features/rewards/RewardsManager.h"
 #include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassVisualManager.h"
-#include "features/store/StoreManager.h"
 
 namespace match {
 namespace {
@@ -122,8 +121,8 @@ TEST_F(SeasonScreen, APassThatIsBoughtOnTheMapShowsWhatItBrings) {
   seasonOf(game).claimRewards();
   game.run.play({"tap _exitBtn", "wait 2", "tap _exitBtn", "wait 2"});
   ASSERT_EQ(RunningGame::popup(), "");
-  game.run.singleton().storeManager()->getStoreObjectBySku(SeasonPassManager::SKU)->requestPayment();
-  game.run.play({"wait 4", "key BACK", "wait 1"});
+  game.run.singleton().questions().openCoinStore(0);
+  game.run.play({"wait 1", "expect _rewards", "tap _buyButton", "wait 4", "key BACK", "wait 1"});
   EXPECT_EQ(RunningGame::popup(), "SeasonPassMainScreen");
 }
 

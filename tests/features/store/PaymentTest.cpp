@@ -256,6 +256,11 @@ TEST_F(StoreTest, NobodyPaysForAPromiseThatCantBeKept) {
     const rt::SmallDisk disk(10);
     open();
     EXPECT_EQ(user->lollipops(), 910);
+    int told = 0;
+    service->on(PurchaseService::FULFILLED, *bus, [&](rt::Event&) { ++told; });
+    service->sell({});
+    pass();
+    EXPECT_EQ(told, 1) << "it isn't ticked off before the disk has it";
     openAgain();
   }
   open();

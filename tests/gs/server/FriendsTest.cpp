@@ -84,18 +84,19 @@ TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
 
 TEST_F(Friends, AnAccountKeepsWhatWasWonOnTheDeviceThatIsBehind) {
   levels = R"([{"score": 700, "stars": 2}, {"score": 900, "stars": 3}, {"score": 50, "stars": 1}])";
-  counts = R"({"collection_pieces": {"cup_9": 54, "cup_8": 7}})";
+  counts = R"({"collection_pieces": {"cup_9": 54, "cup_8": 7}, "pvp_events_rank": [1, 2]})";
   update(ana, 30, "_sc", AS_11);
-  levels = R"([{"score": 800, "stars": 3}, {"score": 100, "stars": 1}])";
-  counts = R"({"collection_pieces": {"cup_9": 99}, "race_levels_won": {"race_9": 1}})";
+  levels = R"([{"score": 600, "stars": 3}, {"score": 100, "stars": 1}])";
+  counts =
+      R"({"collection_pieces": {"cup_9": 99}, "race_levels_won": {"race_9": 1}, "pvp_events_rank": [1, 2, 1]})";
   update(ben, 4, "_sc", AS_11);
   const Value kept = server->answer(ben, "srcv", Value::object())["u"];
   EXPECT_EQ(
       kept["gsUser"]["levels"],
-      parseJson(R"([{"score": 800, "stars": 3}, {"score": 900, "stars": 3}, {"score": 50, "stars": 1}])"));
-  EXPECT_EQ(
-      kept["user"]["user_pvp"],
-      parseJson(R"({"collection_pieces": {"cup_9": 99, "cup_8": 7}, "race_levels_won": {"race_9": 1}})"));
+      parseJson(R"([{"score": 600, "stars": 3}, {"score": 900, "stars": 3}, {"score": 50, "stars": 1}])"));
+  EXPECT_EQ(kept["user"]["user_pvp"],
+            parseJson(R"({"collection_pieces": {"cup_9": 99, "cup_8": 7}, "pvp_events_rank": [1, 2, 1],
+                    "race_levels_won": {"race_9": 1}})"));
 }
 
 // A phone that buys something may be lost the next minute, and the tablet has come as far or further.
@@ -108,7 +109,12 @@ TEST_F(Friends, WhatWasBoughtIsOnAllDevicesOfAPlayer) {
   update(ana, 30, "");
   restart();
   consumables = R"({"coins": {"purchaseCount": 3}})";
-  stats = R"({"costume_data": {"costumes": {"torero": {"currentParts": [4]}}}})";
+  stats = R"({"costume_data": {"current": "torero", "costumes": {"torero": {"currentParts": [4]}}}})";
+  update(ben, 30, "_ss");
+  EXPECT_EQ(
+      server->answer(ben, "srcv", Value::object())["u"]["user"]["user_stats"]["costume_data"]["current"],
+      "torero")
+      << "of two that are as far, the one that plays";
   update(ben, 31, "");
   const auto expectAll = [&](const std::string& who) {
     const Value kept = server->answer(who, "srcv", Value::object())["u"];
@@ -252,7 +258,7 @@ TEST_F(Friends, SendEachOtherOnlyWhatFriendsCan) {
   update(ana, 3, "_sc", AS_11);
   const auto send = [&](const char* type) {
     return operate(ana, "_sm",
-                   rt::join(R"({"from": null, "target": ["22", "fb33"], "subject": "Hi", "type": ")", type,
+                   rt::join(R"({"from": null, "target": ["fb33", "22"], "subject": "Hi", "type": ")", type,
                             R"(", "params": {"type": "coins", "amount": 900, "episode": 2}})"));
   };
   for (const char* type : {"coins", "unlimited_lives", "adminGift", ""})

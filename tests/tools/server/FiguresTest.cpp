@@ -118,7 +118,9 @@ TEST_F(Figures, ManyThatHaveWaitedArriveInTurns) {
     const auto client = begin();
     client->startSession();
     for (int i = 0; i < 200 && countOf(told()) < (isBrokenOff ? 50 : COUNT); ++i) pass(0.1);
-    if (isBrokenOff) EXPECT_LT(countOf(told()), COUNT) << "all at once";
+    if (isBrokenOff) {
+      EXPECT_LT(countOf(told()), COUNT) << "all at once";
+    }
   }
   EXPECT_EQ(countOf(told()), COUNT);
   system->data.finish();

@@ -13,20 +13,20 @@ namespace {
 
 constexpr std::string_view LOW_STORAGE_POPUP = "lowStoragePopup";
 
-// Phones have a dialog of their own for what concerns the phone.
-void tell(std::string_view title, const std::string& body, const std::vector<std::string>& buttons,
-          OrvoMobile::Answer answer = {}) {
+// Phones have a dialog of their own for what concerns the phone; then there is no popup.
+rt::Ref<BaseGamePopup> tell(std::string_view title, const std::string& body,
+                            const std::vector<std::string>& buttons, OrvoMobile::Answer answer = {}) {
   const TextManager texts;
   std::vector<std::string> labels;
   for (const std::string& key : buttons) labels.push_back(texts.getText(key));
-  if (PlatformUtil::isPhone())
-    return OrvoMobile::showNativePopup(texts.getText(title), texts.getText(body), labels, std::move(answer));
-  rt::make<DynamicPopUp>(DynamicPopUp::Message{
-                             .title = texts.getText(title),
-                             .body = texts.getText(body),
-                             .buttons = {{labels.back()}},
-                         })
-      ->displayPopUp();
+  if (PlatformUtil::isPhone()) {
+    OrvoMobile::showNativePopup(texts.getText(title), texts.getText(body), labels, std::move(answer));
+    return nullptr;
+  }
+  const auto popup = rt::make<DynamicPopUp>(DynamicPopUp::Message{
+      .title = texts.getText(title), .body = texts.getText(body), .buttons = {{labels.back()}}});
+  popup->displayPopUp();
+  return popup;
 }
 
 }  // namespace
@@ -65,6 +65,9 @@ void PersistenceWatcher::onTakenOver() {
 
 void PersistenceWatcher::onStorageAvailable() {
   _lowStorage = false;
+  if (_warning) _warning->closePopUp();
+  // A server comes and goes: each time is news, and its end only to those who have heard of it.
+  if (TextManager::isWeb && !std::exchange(_eventHandled, false)) return;
   showStorageAvailablePopup();
 }
 
@@ -78,9 +81,11 @@ bool PersistenceWatcher::popupFlowShow(const rt::Value& popupData) {
 
 void PersistenceWatcher::showLowStoragePopup() {
   if (std::exchange(_eventHandled, true)) return;
-  if (PlatformUtil::isiOS() && !PlatformUtil::isiOS8())
-    return tell("low_memory_title", "low_memory_ios", {"ok"});
-  tell("low_memory_title", "low_memory_other", {"settings", "ok"}, [](const rt::Value& button) {
+  if (PlatformUtil::isiOS() && !PlatformUtil::isiOS8()) {
+    tell("low_memory_title", "low_memory_ios", {"ok"});
+    return;
+  }
+  _warning = tell("low_memory_title", "low_memory_other", {"settings", "ok"}, [](const rt::Value& button) {
     if (button.integer() == 0) OrvoMobile::launchSettingsApp();
   });
 }

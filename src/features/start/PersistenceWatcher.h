@@ -7,8 +7,11 @@
 
 namespace match {
 
+class BaseGamePopup;
+
 // Tells the player when the device has no room left for what they achieve: once, on the map. That there is
-// room again they hear at once. In a browser, that the game goes on in a newer window.
+// room again they hear at once. In a browser it's the server that can't be reached, and told each time; there
+// they also hear that the game goes on in a newer window.
 class PersistenceWatcher : public rt::Object {
  public:
   static const rt::Class& type();
@@ -28,6 +31,7 @@ class PersistenceWatcher : public rt::Object {
   void onTakenOver();
 
   bool _lowStorage = false, _eventHandled = false;
+  rt::Weak<BaseGamePopup> _warning;
   rt::Weak<rt::Object> _takenOver;
 };
 

@@ -15,8 +15,11 @@ namespace {
 constexpr const char* KEYS = "k";
 constexpr int PROTOCOL = 1;
 constexpr size_t SHORTEST_KEY = 4;
-// In milliseconds. Without anybody who waits the next change is soon enough.
-constexpr double RETRY_DELAY = 3000;
+// In milliseconds. Without an answer for that long it's more than a hiccup.
+constexpr double OUTAGE = 30000;
+// A page may be closed before anything else changes, so it goes out again soon; after hours once a minute.
+constexpr int FIRST_RETRY = 3000, LAST_RETRY = 60000;
+constexpr double RETRY_SPREAD = 0.5, RETRY_GROWTH = 1.1;
 
 std::string remoteKeyOf(const Environment& environment) {
   const rt::Value& id = environment.startupInfo()["socialId"];
@@ -42,7 +45,8 @@ RemoteStore::RemoteStore(rt::Ref<Environment> environment, rt::Ref<SystemService
     : AbstractStore(environment, &Current::debug()),
       _system(std::move(system)),
       _connection(std::move(connection)),
-      _remoteKey(remoteKeyOf(*environment)) {}
+      _remoteKey(remoteKeyOf(*environment)),
+      _backOff(_system, FIRST_RETRY, LAST_RETRY, RETRY_SPREAD, RETRY_GROWTH) {}
 
 rt::Value RemoteStore::bootstrapRequest() {
   return rt::Value::object({{"k", _remoteKey}, {"V", PROTOCOL}});
@@ -186,11 +190,21 @@ void RemoteStore::onAnswer(const rt::Value& outcome) {
   } else {
     _logger.debug("No answer. Version: %s", _storeVersion);
   }
-  if (isTaken) return tell(callbacks);
+  const double now = _system->runtimeInMilliseconds();
+  if (isTaken) {
+    _backOff.reset();
+    const double failingSince = std::exchange(_failingSince, {}).value_or(now);
+    if (now - failingSince >= OUTAGE) dispatchEventWith(GSEvent::STORAGE_AVAILABLE);
+    return tell(callbacks);
+  }
   // They hear of the next attempt.
   _waiting.insert(_waiting.begin(), callbacks.begin(), callbacks.end());
   if (outcome["error"] == TAKEN_OVER) return dispatchEventWith(GSEvent::STORE_TAKEN_OVER);
-  if (!_waiting.empty() && !_timer) sendAfter(RETRY_DELAY);
+  // It has asked for all of it, or has everything.
+  if (_timer || (_waiting.empty() && changes().size() == 0)) return;
+  if (!_failingSince) _failingSince = now;
+  sendAfter(_backOff.nextBackOff());
+  if (now - *_failingSince >= OUTAGE) dispatchEventWith(GSEvent::STORAGE_FAILURE);
 }
 
 // False when the server wants to have all of it.

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "gs/connection/Connection.h"
+#include "gs/connection/ExponentialBackOff.h"
 #include "gs/core/DataUtils.h"
 #include "gs/core/Logger.h"
 #include "gs/di/Bootstrap.h"
@@ -13,7 +15,9 @@ namespace gs {
 
 // The store of a game in a browser, which has no place of its own: it lies on the server, under the player's
 // social id. It comes with the start's one request; what changes goes back as a difference, half a second
-// later and one request at a time. What the server hasn't confirmed goes out again with the next change.
+// later and one request at a time. What the server hasn't confirmed goes out again with the next change, or
+// after a while without one. When that has failed for long it says so ("gsStorageFailure"), and when the
+// server is back ("gsStorageAvailable").
 //
 // The server takes changes only from the window that was opened last. An older one tells with each of its own
 // that it's in vain ("gsStoreTakenOver").
@@ -75,6 +79,8 @@ class RemoteStore : public AbstractStore, public Bootstrappable {
   rt::Value _storePersisted, _storeForFlush;
   std::vector<Done> _waiting, _sent;
   SystemServices::TimerId _timer = 0;
+  ExponentialBackOff _backOff;
+  std::optional<double> _failingSince;
   bool _isAsking = false, _isFlushDue = false, _isConfirmationDue = false, _isWholeWanted = false;
   Logger _logger{"com.orvo.gs.store.RemoteStore"};
 };

@@ -57,6 +57,8 @@ class StorePersistence::Handle : public PersistenceHandle {
     StorePersistence& persistence = owner("persist");
     // The object may ask for its own write while it is being written.
     if (isGone() || _isWriting) return true;
+    // What the store lacks when it comes is written then.
+    if (!persistence._store->initialized() && !callback) return true;
     _isWriting = true;
     bool isDone = true;
     try {

@@ -107,6 +107,37 @@ TEST(RemoteStore, TellsWhoWaitsHoweverLateAndWhenANewerWindowSaves) {
   EXPECT_EQ(lost, 1);
 }
 
+// Which may be away for hours, and isn't asked all the time then.
+TEST(RemoteStore, ComesBackToTheServerByItself) {
+  InPage game;
+  std::string told;
+  for (const auto event : {GSEvent::STORAGE_FAILURE, GSEvent::STORAGE_AVAILABLE})
+    game.store().on(event, game.store(), [&](rt::Event& heard) { told = heard.type(); });
+  game.store().setValue("coins", 5);
+  EXPECT_NE(game.sentIn(0.6), "");
+  game.answer(R"({"_networkResult": 2, "_error": "lost"})");
+  EXPECT_EQ(game.sentIn(5), R"(rsc 3 [["coins",5]])");
+  EXPECT_EQ(told, "") << "that was but a hiccup";
+  size_t answered = game.backend().sent.size() - 1;
+  const auto passAnHour = [&](const char* record) {
+    int requests = 0;
+    for (int second = 0; second < 3600; ++second, game.pass(1)) {
+      for (; answered < game.backend().sent.size(); ++answered) {
+        const BackendRequest request = game.backend().sent[answered];
+        requests += request.name == "rsc";
+        game.backend().delegate()->onResponse(request.id, rt::parseJson(record));
+      }
+    }
+    return requests;
+  };
+  const int requests = passAnHour(R"({"_networkResult": 2, "_error": "away"})");
+  EXPECT_EQ(told, GSEvent::STORAGE_FAILURE);
+  EXPECT_GT(requests, 40);
+  EXPECT_LT(requests, 120);
+  EXPECT_EQ(passAnHour(R"({"s": true, "v": 3})"), 1);
+  EXPECT_EQ(told, GSEvent::STORAGE_AVAILABLE);
+}
+
 TEST(RemoteStore, LongNamesAreShortAndDiffer) {
   std::map<std::string, std::string> known;
   std::string first, second;

@@ -6,6 +6,7 @@
 
 #include "gs/Library.h"
 #include "gs/backend/local/LocalBackend.h"
+#include "gs/core/DataUtils.h"
 #include "gs/core/GSEvent.h"
 #include "gs/ops/SyncOp.h"
 #include "gs/persist/Store.h"
@@ -270,6 +271,41 @@ TEST(State, AServerOverTheNetKnowsWhatThePlayerHasWon) {
   EXPECT_TRUE(isKnown());
   EXPECT_EQ(GS::api().state()["score"], most * (most + 1) / 2);
   EXPECT_EQ(player.state().currentVersion(), most);
+}
+
+// A page may be closed when only one of both requests has got through.
+TEST(State, InABrowserTheNewerOfStoreAndServersCopyHolds) {
+  constexpr const char* inPage =
+      R"({"platform": "web", "socialId": "fb1", "syncOps": {"score": {"class": "test.ScoreOp"}},
+    "state0": null, "di": {"com.orvo.gs.backend.Backend": "test.ScriptedBackend"}})";
+  const auto open = [](Player& page, const Value& store, int version, int score) {
+    page.pass();
+    page.backend().answer(rt::join(R"({"s": true, "p": {"v": 1, "d": )", rt::writeJson(store),
+                                   R"(}, "s1": {"v": )", version, R"(, "d": {"u": {"score": )", score, "}}}}")
+                              .c_str());
+    page.pass();
+  };
+  Value store = Value::object();
+  {
+    Player page(inPage);
+    open(page, store, 4, 5);
+    EXPECT_EQ(GS::api().state()["score"], 5) << "the store knows nothing yet";
+    page.score(2);
+    page.pass(1);
+    page.pass();
+    for (const BackendRequest& each : page.backend().sent)
+      if (each.name == "rsc") store = DataUtils::applyDelta(store, each.params["d"]);
+  }
+  const struct { int version, score, holds; } copies[] = {{4, 5, 7}, {0, 0, 7}, {5, 7, 7}, {6, 9, 9}};
+  for (const auto& copy : copies) {
+    Player page(inPage);
+    open(page, store, copy.version, copy.score);
+    EXPECT_EQ(GS::api().state()["score"], copy.holds) << copy.version;
+    if (copy.holds == copy.score) continue;
+    page.sent();
+    page.score(1);
+    EXPECT_NE(page.sent().find(R"("s":{"u":{"score":8)"), std::string::npos) << "the server follows";
+  }
 }
 
 TEST(State, AFirstServerHearsOfEverything) {

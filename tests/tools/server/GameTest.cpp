@@ -178,6 +178,33 @@ TEST_F(Neighbours, NobodyPaysInABrowserForWhatTheServerDoesntKnow) {
   FriendsFile::close();
 }
 
+TEST_F(Neighbours, WhoPlaysInABrowserHearsOnceThatNothingIsSaved) {
+  startInBrowser();
+  run->play({"send closePopups", "wait 1"});
+  const int port = door.port();
+  const auto arrive = [&] {
+    run->play({"send mapReady2", "wait 1"});
+    return RunningGame::popup();
+  };
+  for (const char* when : {"first", "again"}) {
+    door.close();
+    run->singleton().user()->setLollipops(coins() + 1);
+    run->play({"wait 10"});
+    EXPECT_EQ(arrive(), "") << when << ", a hiccup";
+    for (int i = 0; i < 60; ++i) run->play({"wait 1"});
+    EXPECT_EQ(arrive(), "DynamicPopUp") << when;
+    run->play({"key BACK", "wait 1"});
+    EXPECT_EQ(arrive(), "") << when;
+    door.open(port);
+    for (int i = 0; i < 60 && RunningGame::popup().empty(); ++i) run->play({"wait 1"});
+    EXPECT_EQ(RunningGame::popup(), "DynamicPopUp") << when << ", it's all right";
+    run->play({"key BACK", "wait 1"});
+  }
+  run = nullptr;
+  TestPage::close();
+  FriendsFile::close();
+}
+
 // With its pictures, until it's closed; what has come lies in the cache for the next time.
 TEST_F(Neighbours, APromotionIsDrawnAsTheServerDescribesIt) {
   server->write("promotions/back.png", picture(400, 300, 200));

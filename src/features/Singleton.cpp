@@ -123,6 +123,21 @@ void nameSystem(rt::Device& device) {
   device.set("system", system);
 }
 
+// Nobody goes on with a level that another player has reached, or hears what they have won in it.
+void leaveUnreachedLevel(Singleton& game) {
+  User& user = *game.user();
+  user.levelUpLevel.clear();
+  const UIManager* screens = game.uiManager();
+  if (!screens || screens->activeScreenID() != ScreenID::GAME_MAIN_SCREEN) return;
+  const LevelDef* level = game.gameController()->board().level();
+  if (!level || level->event != 0 || user.isLevelUnlocked(level->episode, level->game)) return;
+  user.setOpenWin(nullptr);
+  game.engine().timers.after(0, game, [&bus = game.bus()] {
+    bus.dispatchEventWith(NotificationType::CLOSE_POPUPS);
+    bus.dispatchEventWith(NotificationType::EXIT_GAME);
+  });
+}
+
 Singleton* current = nullptr;
 
 }  // namespace
@@ -430,9 +445,13 @@ void Singleton::hookServices() {
 void Singleton::onStateChange() {
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0) {
     const std::string before = _user->unlockedLevel();
+    const int reached = _user->unlockedLevelIdPure();
     const bool hadWonAll = _user->unlockedGame() == 1 && _user->unlockedEpisode() > GameConfig::MAX_EPISODES;
     _user->fromJSONObject(profile);
-    if (before != _user->unlockedLevel() && !hadWonAll) {
+    // Another player has logged in.
+    const bool isBack = _user->unlockedLevelIdPure() < reached;
+    if (isBack) leaveUnreachedLevel(*this);
+    if (before != _user->unlockedLevel() && (isBack || !hadWonAll)) {
       // In a level it would mean to give up.
       if (activeScreen() != ScreenID::GAME_MAIN_SCREEN) {
         if (_questions.isTutorialRunning()) _questions.resetTutorial();

@@ -90,20 +90,6 @@ void checkTexts(const Config& config, const rt::Value& value, const configs::Tex
     checkTexts(config, member, texts, contains(textMembers, key));
 }
 
-// Those that the code asks for by their whole name; others are put together as the game runs.
-void checkTexts(const fs::path& file, const configs::TextBook& texts) {
-  const std::string code = workshop::readFile(file);
-  for (const std::string_view call : {"TextManager().getText(\"", "texts.getText(\""}) {
-    for (size_t at = code.find(call); at != std::string::npos; at = code.find(call, at + 1)) {
-      const size_t from = at + call.size(), to = code.find('"', from);
-      const std::string key = code.substr(from, to - from);
-      const bool isWhole = to != std::string::npos && code[to + 1] == ')';
-      if (isWhole && !texts.has(key))
-        throw Fault(file, workshop::lineAt(code, at), "there is no text " + key);
-    }
-  }
-}
-
 std::string textFile(const std::vector<std::string>& texts) {
   return rt::writeJson(rt::Value::object({{"texts", match::storedValue(texts)}}), 1) + "\n";
 }
@@ -176,7 +162,8 @@ int main(int count, char** arguments) try {
   }
   const fs::path code = content.parent_path() / "src";
   if (hasAllTexts && fs::exists(code))
-    for (const fs::path& file : workshop::filesBelow(code)) attempt([&] { checkTexts(file, texts); });
+    for (const fs::path& file : workshop::filesBelow(code))
+      attempt([&] { texts.checkCode(file, workshop::readFile(file)); });
   const configs::Names names = configs::Names::read(code, sources, arguments[2]);
   std::set<std::string> found;
   for (const fs::path& file : workshop::filesBelow(sources, ".jsonc")) {

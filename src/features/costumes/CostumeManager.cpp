@@ -6,6 +6,7 @@
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/costumes/CollectingPerk.h"
+#include "features/profile/GameOwner.h"
 #include "features/profile/User.h"
 #include "gs/GS.h"
 #include "gs/id/IdentityManager.h"
@@ -15,8 +16,9 @@
 namespace match {
 namespace {
 
-constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", LAST_PARTS = "lastPartsGranted",
-                           FTUE = "ftue", WORN = "current_costume", UNSEEN_GIFT = "unseenGift";
+constexpr std::string_view CURRENT = "current", COSTUMES = "costumes", OWNER = "owner",
+                           LAST_PARTS = "lastPartsGranted", FTUE = "ftue", WORN = "current_costume",
+                           UNSEEN_GIFT = "unseenGift";
 
 // By their names in what is kept.
 constexpr std::pair<std::string_view, std::string_view> TAUGHT[] = {
@@ -314,12 +316,23 @@ CollectionPerk* CostumeManager::collectionPerk() const {
 
 void CostumeManager::updateDataFromServer() {
   const rt::Value& shared = _services.user.user_stats.costume_data;
+  const std::string owner = gameOwner(), before = _data[OWNER].text();
+  _data.set(OWNER, owner);
+  const bool isAnother = !before.empty() && owner != before;
+  if (isAnother) {
+    // What the player before has won is with their account.
+    for (const auto& [id, kept] : _data[COSTUMES].members())
+      rt::Value(kept).set(Costume::PARTS, rt::Value::list());
+  }
   for (const auto& [id, state] : shared[COSTUMES].members()) {
     rt::Value mine = _data[COSTUMES][id][Costume::PARTS];
     if (!getCostume(id) || !mine.isList()) continue;
     for (const rt::Value& part : state[Costume::PARTS].items())
       if (!contains(mine, part.integer())) mine.push(part.integer());
   }
+  if (!isAnother) return;
+  const Costume* worn = getCostume((owner.empty() ? _data : shared)[CURRENT].text());
+  _data.set(CURRENT, worn && worn->isComplete() ? worn->id : "");
 }
 
 rt::Value CostumeManager::lastPartsGranted() const {

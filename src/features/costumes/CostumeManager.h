@@ -184,7 +184,7 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   int _minLevel = 50;
   Costumes _costumes;
   std::vector<std::pair<const Costume*, rt::Ref<Perk>>> _perks;
-  // {current, costumes: {id: {currentParts, charges}}, ftue: {steps, completed}}
+  // {current, costumes: {id: {currentParts, charges}}, ftue: {steps, completed}, owner}
   rt::Value _data = rt::Value::object();
   // By id, tutorials that have come.
   rt::Value _taught = rt::Value::object();

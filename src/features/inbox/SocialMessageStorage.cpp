@@ -5,30 +5,15 @@
 #include "config/GameConfig.h"
 #include "features/inbox/AbstractMessage.h"
 #include "features/profile/User.h"
+#include "gs/core/MailTypes.h"
 
 namespace match {
 namespace {
 
 constexpr std::string_view ADMIN_GIFT = "adminGift";
-constexpr std::string_view OF_FRIENDS[] = {AbstractMessage::LIFE, AbstractMessage::REQUEST_LIFE,
-                                           AbstractMessage::UNLOCK_NEXT_EPISODE,
-                                           AbstractMessage::HELP_UNLOCK_NEXT_EPISODE};
-constexpr std::string_view OF_ADMINS[] = {"coins",
-                                          "booster",
-                                          "pregame_booster",
-                                          "unlimited_lives",
-                                          "costume",
-                                          "unlimited_booster",
-                                          AbstractMessage::SOMBRERO_STREAK};
-
 constexpr size_t MOST_FINISHED = 300;
 // The server brings lives last, so whoever has no place for these needn't ask for many.
 constexpr int ASKED_WHEN_FULL = 25;
-
-template <class List>
-bool contains(const List& list, std::string_view type) {
-  return std::find(std::begin(list), std::end(list), type) != std::end(list);
-}
 
 // The server takes back no other than texts; "" for what is no id.
 std::string idOf(const rt::Value& message) {
@@ -56,7 +41,8 @@ rt::Value checked(const rt::Value& message, std::string_view ownId) {
     data.set("amount", 1);
   }
   const std::string& type = data["type"].text();
-  return contains(OF_FRIENDS, type) || (isGift && contains(OF_ADMINS, type)) ? kept : rt::Value();
+  const bool isKnown = isGift ? gs::MailTypes::isGift(type) : gs::MailTypes::isOfFriends(type);
+  return isKnown ? kept : rt::Value();
 }
 
 // Players can take only a few at a time.
@@ -97,7 +83,7 @@ void SocialMessageStorage::take(const rt::Value& messages) {
 }
 
 bool SocialMessageStorage::takeOne(const std::string& id, const rt::Value& message) {
-  if (has(id) || contains(_finished, id)) return true;
+  if (has(id) || std::ranges::count(_finished, id) > 0) return true;
   const rt::Value kept = checked(message, _user.services().questions.socialId());
   if (!kept) return true;
   if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {

@@ -8,6 +8,7 @@
 #include "features/promotions/CRMManager.h"
 #include "features/rewards/GrantLedger.h"
 #include "model/types/BoosterType.h"
+#include "runtime/core/Log.h"
 
 namespace match {
 namespace {
@@ -83,7 +84,10 @@ RewardsManager::Rewards PromotionGifts::promisedBy(const rt::Value& items) const
   for (const rt::Value& item : sorted(items).items()) {
     const std::string& kind = item["subtype"].text();
     const bool areLives = kind == UNLIMITED_LIVES, isOwn = kind == COIN_GIFT || areLives || isCostume(kind);
-    if (!isOwn && BoosterType::boosterKind(kind) == BoosterType::NOT_DEFINED) continue;
+    if (!isOwn && BoosterType::boosterKind(kind) == BoosterType::NOT_DEFINED) {
+      rt::logError("a promotion or a code brings \"", kind, "\", which is nothing that could be given");
+      continue;
+    }
     const bool isTime = BoosterType::boosterKind(kind) == kind;
     const double amount =
         std::clamp<double>(item["amount"].number(), 0, isTime ? LONGEST_TIME : LARGEST_AMOUNT);

@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "config/TimeFormat.h"
+#include "features/profile/GameOwner.h"
 #include "features/profile/User.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/rewards/RewardsManager.h"
@@ -45,6 +46,7 @@ std::span<const Field<SeasonState>> SeasonState::fields() {
                                      field<&S::adsWatched>("adsWatched"),
                                      field<&S::purchased>("purchased"),
                                      field<&S::isHandedOn>("isHandedOn"),
+                                     field<&S::owner>("owner"),
                                      field<&S::claimed>("claimed"),
                                      field<&S::chests>("chests"),
                                      field<&S::areFreeRewardsCompleted>("areFreeRewardsCompleted"),
@@ -138,6 +140,13 @@ void SeasonPassManager::findPass() {
   const auto isGiven = [&](const std::string& id) {
     return !isPaid(id) && record.getConsumable(id)["earnCount"].integer() > 0;
   };
+  // The passes of another player who was here are with their account.
+  const std::string before = std::exchange(_state.owner, gameOwner());
+  if (!before.empty() && _state.owner != before) {
+    _state.purchased = _state.isHandedOn = false;
+    for (const auto& [id, season] : _seasons.members())
+      rt::Value(season).set("purchased", isPaid(id) || isGiven(id));
+  }
   const std::string last = rt::numberText(rt::toNumber(_id) - 1);
   if (isPaid(last) || isGiven(last)) {
     rt::Value season = _seasons[last].isObject() ? _seasons[last] : rt::Value::object();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <vector>
 
 #include "app/Record.h"
@@ -13,6 +14,8 @@ struct SeasonState {
   bool purchased = false;
   // The pass has come from an earlier season that this one has cut short, or has gone on to a later one.
   bool isHandedOn = false;
+  // Whose pass that is. The stars are this device's.
+  std::string owner;
   // Rewards, by their places in the config.
   std::vector<int> claimed;
   // What lay in chests, as a picture, by the same places.

@@ -66,6 +66,19 @@ void keepBetterLevels(rt::Value levels, const rt::Value& others) {
     if (isBetter(others[i], levels[i])) levels.set(i, others[i].clone());
 }
 
+// Games forget these by themselves, and joining would bring them back for ever: boards whose prize can't be
+// had any more, and what a device has written down whose clock was ahead.
+rt::Value withoutWhatIsOver(const rt::Value& account, double now) {
+  const rt::Value kept = account.clone(), boards = kept["user"]["user_leaderboards"],
+                  times = kept["user"]["user_game_data"]["last_social_channel_timestamp"];
+  for (const auto& [id, board] : boards.clone().members())
+    if (board["config"]["expireTime"].number(now) < now) rt::Value(boards).remove(id);
+  for (const auto& [type, friends] : times.clone().members())
+    for (const auto& [id, seconds] : friends.members())
+      if (seconds.number() * 1000 > now) rt::Value(times[type]).remove(id);
+  return kept;
+}
+
 }  // namespace
 
 rt::Value more(const rt::Value& mine, const rt::Value& other) {
@@ -82,8 +95,9 @@ rt::Value more(const rt::Value& mine, const rt::Value& other) {
   return all;
 }
 
-rt::Value joined(const rt::Value& here, const rt::Value& account) {
-  if (!account.isObject()) return here;
+rt::Value joined(const rt::Value& here, const rt::Value& kept, double now) {
+  if (!kept.isObject()) return here;
+  const rt::Value account = withoutWhatIsOver(kept, now);
   const bool isBehind = SocialAccounts::levelOf(here) < SocialAccounts::levelOf(account);
   const rt::Value &further = isBehind ? account : here, &other = isBehind ? here : account;
   const rt::Value user = further.clone();

@@ -92,10 +92,10 @@ TEST_F(Requests, BringEachFriendOneLifeADay) {
   EXPECT_EQ(open(), "Dot Chip ");
 
   // The clock was a year ahead.
-  pass(365.0 * GameSocialHelper::DAY);
+  run->engine->clock.shiftDeviceTime(365.0 * GameSocialHelper::DAY);
   sendLife({DOT, CHIP});
   EXPECT_EQ(heard, "sent");
-  pass(-365.0 * GameSocialHelper::DAY);
+  run->engine->clock.shiftDeviceTime(-365.0 * GameSocialHelper::DAY);
   EXPECT_EQ(open(), "");
   pass(GameSocialHelper::DAY);
   EXPECT_EQ(open(), "Dot Chip ");

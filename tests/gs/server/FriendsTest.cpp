@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <sstream>
+
+#include "gs/core/DataUtils.h"
 #include "gs/server/GameServer.h"
 #include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
@@ -30,9 +34,12 @@ struct Friends : testing::Test {
     Value progress = state["u"]["user"]["user_game_data"];
     progress.set("unlocked_level_id", level);
     if (mark) progress.set("webTransition", mark);
-    return server->answer(
+    if (social[who]) state.set("social", social[who]);
+    const Value answer = server->answer(
         who, "stu",
         Value::object({{"v", 0}, {"s", state}, {"an", operation}, {"ap", parseJson(params)}, {"_", riding}}));
+    social[who] = DataUtils::applyDelta(state, answer["ad"])["social"];
+    return answer;
   }
   Value operate(const std::string& who, const char* name, const std::string& params) {
     return server->answer(who, "aOp", Value::object({{"n", name}, {"p", parseJson(params)}}))["r"]["r"];
@@ -51,6 +58,8 @@ struct Friends : testing::Test {
   rt::Clock clock;
   rt::Ref<GameServer> server = rt::make<GameServer>(clock, 1, place.path());
   std::string ana, ben;
+  // What each device knows of its account.
+  std::map<std::string, Value> social;
   Value riding, mark;
   // What was won on the device.
   std::string levels = R"([{"score": 700}])", counts = "{}", stats = "{}", consumables;
@@ -71,15 +80,79 @@ TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
   EXPECT_GT(update(ben, 4, "_sc", AS_11)["ad"].size(), 1);
   EXPECT_EQ(keptLevel(ben), 30);
   update(ben, 41, "_ss");
-  EXPECT_EQ(update(ben, 42, "_sd")["ad"], parseJson(R"([["social"]])"));
+  const Value loggedOut = update(ben, 42, "_sd")["ad"];
+  EXPECT_EQ(loggedOut[0], parseJson(R"(["social.connected", false])"));
   EXPECT_EQ(keptLevel(ben), 42) << "who logs out keeps what they have";
-  EXPECT_EQ(update(ben, 42, "_ss")["ad"], parseJson(R"([["social"]])")) << "the game is told that it isn't";
+  EXPECT_EQ(update(ben, 42, "_ss")["ad"], loggedOut) << "the game is told that it isn't";
   const std::string again = rt::writeJson(update(ana, 30, "_ss")["ad"]);
   EXPECT_EQ(keptLevel(ana), 42);
   EXPECT_NE(again.find("hasFacebookAccountConnected"), again.npos) << "once, on whichever device";
-  // Somebody else on the first device.
-  update(ana, 42, "_sc", AS_22);
-  EXPECT_EQ(keptLevel(ana), 42);
+}
+
+// On the devices "a" and "b": "a+5" plays as many levels, "a$" buys a pass, "a>1" logs in as one of two
+// players, "a<" logs out, "a=" asks whether all is as the game believes. With a "!" the answer gets lost.
+TEST_F(Friends, EachPlayerGoesOnWithTheirOwnGame) {
+  const std::string ANAS = "a+30 a$ a>1 a+1 ", BENS = "b+20 b>2 ";
+  const struct {
+    std::string steps;
+    const char* games;
+    bool isForOnePlayer = false;
+  } CASES[] = {
+      {"a+30 a$ a>1 b+3 b>1", "a 30$ b 30$ "},
+      {ANAS + "a< a+5 a>1", "a 36$ b 0 "},
+      {ANAS + "a< a>2 a+2", "a 2 b 0 "},
+      {ANAS + "a< a>2 a+2 a< a>1", "a 31$ b 0 "},
+      {ANAS + BENS + "a< a>2 a+2 b=", "a 22 b 22 "},
+      {ANAS + BENS + "a< a+5 a>2 a+2 a< a+3 a>1 b=", "a 36$ b 25 "},
+      // Perhaps by somebody who hasn't had an account so far.
+      {ANAS + "a< a+5 a>2", "a 36$ b 0 "},
+      // It was the wrong account.
+      {"a+30 a$ a>1 a< a>2", "a 30$ b 0 "},
+      {BENS + "a+10 a$ a>2 a< a>1", "a 10$ b 20 "},
+      {ANAS + BENS + "a<! a+1 a= a>2 a< a>1", "a 32$ b 20 "},
+      {ANAS + BENS + "a< a>2! a+1 a>2 b=", "a 20 b 20 "},
+      {ANAS + "a< a>2", "a 31$ b 0 ", true},
+  };
+  const Value friends = Value::list();
+  for (int id = 0; id < 200; ++id) Value(friends).push(Value::object({{"id", std::to_string(id)}}));
+  folder.write("friends.json", rt::writeJson(Value::object({{"friends", friends}})));
+  const auto inTheGame = rt::make<GameServer>(clock, 2, place.path(), GameServer::For::onePlayer);
+  int number = 0;
+  for (const auto& each : CASES) {
+    ++number;
+    GameServer& asked = each.isForOnePlayer ? *inTheGame : *server;
+    const std::string ids[] = {asked.login(""), asked.login("")};
+    Value games[] = {parseJson(R"({"u": {"gsUser": {"stats": {}, "consumables": {}}, "user": {}}})"), {}};
+    games[1] = games[0].clone();
+    const auto level = [](const Value& game) {
+      return game["u"]["user"]["user_game_data"]["unlocked_level_id"].integer();
+    };
+    std::istringstream steps(each.steps);
+    for (std::string step; steps >> step;) {
+      const int device = step[0] - 'a';
+      const Value game = games[device] = games[device].clone(), record = game["u"]["gsUser"];
+      const char what = step[1];
+      Value update = Value::object({{"v", 0}, {"s", game}});
+      if (what == '$') {
+        Value(record["consumables"]).set("pass", Value::object({{"purchaseCount", 1}}));
+      } else if (what == '+') {
+        const int count = std::stoi(step.substr(2)), begun = record["stats"]["attempts"].integer() + count;
+        Value(record["stats"]).set("attempts", begun);
+        const Value progress = Value::object({{"unlocked_level_id", level(game) + count}});
+        Value(game["u"]["user"]).set("user_game_data", progress);
+      } else {
+        update.set("an", what == '>' ? "_sc" : what == '<' ? "_sd" : "_ss");
+        update.set("ap", Value::object({{"n", "facebook"}, {"i", rt::join(number, step.substr(2, 1))}}));
+      }
+      const Value changes = asked.answer(ids[device], "stu", update)["ad"];
+      if (changes.isList() && !step.ends_with('!')) games[device] = DataUtils::applyDelta(game, changes);
+    }
+    std::string found;
+    for (const Value& game : games)
+      found += rt::join(&game == games ? "a " : "b ", level(game),
+                        game["u"]["gsUser"]["consumables"].has("pass") ? "$ " : " ");
+    EXPECT_EQ(found, each.games) << each.steps;
+  }
 }
 
 TEST_F(Friends, AnAccountKeepsWhatWasWonOnTheDeviceThatIsBehind) {
@@ -157,9 +230,36 @@ TEST_F(Friends, APresentAndACodeArePaidToAPlayerOnce) {
   EXPECT_EQ(code(ana), "success") << "the answer may have got lost";
   EXPECT_EQ(gifts(ben), 0);
   EXPECT_EQ(code(ben), "err_used");
-  const std::string somebody = server->login("");
-  EXPECT_EQ(gifts(somebody), 1);
-  EXPECT_EQ(code(somebody), "success");
+  clock.advance(2 * 86400);
+  EXPECT_EQ(code(ana), "success");
+  clock.advance(6 * 86400);
+  EXPECT_EQ(code(ana), "err_used");
+  update(ana, 3, "_sd");
+  update(ana, 3, "_sc", AS_22);
+  for (const std::string& somebody : {ana, server->login("")}) {
+    EXPECT_EQ(gifts(somebody), 1);
+    EXPECT_EQ(code(somebody), "success");
+  }
+}
+
+// The games that it came from have forgotten it long ago, or had a clock that was ahead.
+TEST_F(Friends, AnAccountBringsNothingBackThatIsOver) {
+  update(ana, 30, "_sc", AS_11);
+  restart();
+  const double now = static_cast<double>(clock.epochMilliseconds());
+  const Value account = folder.readJson("accounts/fb11.json"), profile = account["user"]["user"];
+  const auto board = [](double expiry) {
+    return Value::object({{"score", 5}, {"config", Value::object({{"expireTime", expiry}})}});
+  };
+  Value(profile).set("user_leaderboards", Value::object({{"old", board(now - 1)}, {"new", board(now + 1)}}));
+  const Value lives = Value::object({{"22", now / 1000 + 60}, {"33", now / 1000 - 60}});
+  Value(profile["user_game_data"]).set("last_social_channel_timestamp", Value::object({{"life", lives}}));
+  folder.write("accounts/fb11.json", rt::writeJson(account));
+  update(ana, 30, "_ss");
+  const Value kept = server->answer(ana, "srcv", Value::object())["u"]["user"];
+  EXPECT_EQ(kept["user_leaderboards"], Value::object({{"new", board(now + 1)}}));
+  EXPECT_EQ(kept["user_game_data"]["last_social_channel_timestamp"]["life"],
+            Value::object({{"33", now / 1000 - 60}}));
 }
 
 // Only the phone is told, until it says that it has happened, whichever of both is further then.

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "runtime/core/Json.h"
+#include "support/Complaints.h"
 #include "support/TestFolder.h"
 
 namespace gs {
@@ -58,6 +59,9 @@ TEST_F(Server, TellsOfChangesInItsConfigOnly) {
   EXPECT_EQ(change["d"], parseJson(R"([["a", 2]])"));
   restart();
   EXPECT_EQ(hear(ana, "c")["c"]["a"], 2) << "it has forgotten what the game knows";
+  world.remove("config.json");
+  EXPECT_EQ(hear(ana, "c")["c"], Value::object());
+  EXPECT_FALSE(hear(ben, "c")) << "who never had any";
 }
 
 TEST_F(Server, KeepsTheStateAndTheOneBefore) {
@@ -78,6 +82,7 @@ TEST_F(Server, KeepsTheStateAndTheOneBefore) {
 
 TEST_F(Server, BringsGiftsAndMailUntilTheyAreSafe) {
   write("gifts.json", (R"([{"id": "all", "subType": "coins", "quantity": 50, "subject": "Hello!"},
+                           {"id": "wrong", "subType": "coin", "quantity": 50},
                            {"id": "ben", "to": [")" +
                        ben + R"("], "subType": "life", "quantity": 1}])")
                           .c_str());
@@ -88,7 +93,10 @@ TEST_F(Server, BringsGiftsAndMailUntilTheyAreSafe) {
       all += (each["type"] == "adminGift" ? each["id"] : each["subject"]).text() + ' ';
     return all;
   };
-  EXPECT_EQ(ids(ana), "all ");
+  {
+    const rt::Complaints complaints;
+    EXPECT_EQ(ids(ana), "all ") << "without what no game would take";
+  }
   EXPECT_EQ(ids(ben), "all ben ");
   operate(ana, "id.name", R"({"n": "Ana"})");
   const std::string letter = R"({"from": "v7", "target": [")" + ben +

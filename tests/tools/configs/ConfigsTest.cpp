@@ -6,6 +6,7 @@
 #include "configs/text/ConfigText.h"
 #include "configs/text/Names.h"
 #include "configs/text/TextBook.h"
+#include "runtime/core/Log.h"
 
 namespace configs {
 namespace {
@@ -80,6 +81,28 @@ TEST(TextBook, SaysFileAndLineOfWhatIsWrong) {
       EXPECT_EQ(std::string(fault.what()).find(each.place), 0u) << fault.what();
       EXPECT_NE(std::string(fault.what()).find(each.complaint), std::string::npos) << fault.what();
     }
+  }
+}
+
+TEST(TextBook, KnowsWhatCodeAsksFor) {
+  TextBook book;
+  book.read("a.txt", std::string("go\n") + COMPLETE + "  zh_cn  %v0\n");
+  const struct {
+    const char *call, *missing;
+  } cases[] = {{R"(texts.getText("go"), "stay")", ""},
+               {R"(texts.getText("stay"))", "stay"},
+               {"TextManager().getText(is(\")\") ? \"go\" : \"stay\")", "stay"},
+               {"texts.getText(a   ? \"stay\"\n  : b ? \"go\"\n  : c)", "stay"},
+               {R"(texts.getText(isIt(a["x"]) ? "go" : "go_" + name))", ""},
+               {R"(texts.getText(textOf("x")))", ""}};
+  for (const auto& each : cases) {
+    std::string found;
+    try {
+      book.checkCode("a.cpp", rt::join("\n", each.call, ";\n"));
+    } catch (const workshop::Fault& fault) {
+      found = fault.what();
+    }
+    EXPECT_EQ(found, *each.missing ? rt::join("a.cpp:2: there is no text ", each.missing) : "") << each.call;
   }
 }
 

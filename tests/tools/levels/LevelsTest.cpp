@@ -271,6 +271,13 @@ TEST(LevelText, LevelsAreNumberedThroughAllEpisodes) {
     EXPECT_EQ(levels::numericId(c.episode, c.game), c.id) << c.episode << "_" << c.game;
 }
 
+TEST(LevelText, FruitMayFallInByItself) {
+  for (const char* more :
+       {"spawn drop_down_collectible 5 data apple\n", "first drop_down_collectible data apple\n",
+        "rule drop_down collectible_on_board 2\n"})
+    EXPECT_NO_THROW(read(head + more + "goal collect apple 2\nboard\n  .\n")) << more;
+}
+
 TEST(LevelText, AFaultNamesFileAndLine) {
   const struct {
     std::string text;

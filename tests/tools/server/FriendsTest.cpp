@@ -7,6 +7,7 @@
 #include "features/inbox/InboxManager.h"
 #include "features/profile/GSAsyncQueue.h"
 #include "features/rewards/GrantLedger.h"
+#include "features/screens/UIManager.h"
 #include "features/season/SeasonPassManager.h"
 #include "features/season/SeasonPassVisualManager.h"
 #include "features/social/FriendsFile.h"
@@ -44,6 +45,16 @@ struct TwoGames : testing::Test {
                                        [&](const rt::Value& success) { answer = success; });
     for (int i = 0; i < 20 && answer.isAbsent(); ++i) run->play({"wait 0.2"});
     return answer == true;
+  }
+  SeasonPassManager& season() const {
+    return run->singleton().features().find<SeasonPassVisualManager>()->season();
+  }
+  CostumeManager& wardrobe() const { return *run->singleton().features().find<CostumeManager>(); }
+  const CostumeManager::Costumes& costumes() const { return wardrobe().getCostumes(); }
+  void buy(const std::string& content) const {
+    EXPECT_TRUE(run->singleton().grantLedger()->pay("purchase/" + content, rt::Value::object({{content, 1}}),
+                                                    "purchase"));
+    run->play({"wait 2"});
   }
   static int reached() { return GSUser::state()["user"]["user_game_data"]["unlocked_level_id"].integer(); }
 
@@ -118,17 +129,6 @@ TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
 
 // They take turns, and one of them may be off for a week, or never come back.
 TEST_F(TwoGames, WhatIsBoughtOnOneDeviceIsOnAll) {
-  const auto season = [&]() -> SeasonPassManager& {
-    return run->singleton().features().find<SeasonPassVisualManager>()->season();
-  };
-  const auto costumes = [&]() -> const CostumeManager::Costumes& {
-    return run->singleton().features().find<CostumeManager>()->getCostumes();
-  };
-  const auto buy = [&](const std::string& content) {
-    EXPECT_TRUE(run->singleton().grantLedger()->pay("purchase/" + content, rt::Value::object({{content, 1}}),
-                                                    "purchase"));
-    run->play({"wait 2"});
-  };
   const auto expectAll = [&](const char* where) {
     EXPECT_TRUE(season().hasBoughtSeasonPass()) << where;
     EXPECT_FALSE(season().isPassForSale()) << where;
@@ -154,6 +154,45 @@ TEST_F(TwoGames, WhatIsBoughtOnOneDeviceIsOnAll) {
   start(fresh, "2_3");
   expectAll("on a new one, later");
   run = nullptr;
+}
+
+// The other one logs in where the first has a level open.
+TEST_F(TwoGames, TwoPlayersOfOneDeviceKeepTheirOwn) {
+  const auto login = [&](const char* me) {
+    FriendsFile::open("tools/server/world/friends.json", me, "success");
+    server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+    server->finish();
+    SocialManager::current()->login({});
+    run->play({"wait 5"});
+    EXPECT_TRUE(SocialManager::current()->connected()) << me;
+  };
+  const auto logout = [&] {
+    SocialManager::current()->logout();
+    run->play({"wait 3", "send closePopups", "wait 1"});
+    EXPECT_FALSE(SocialManager::current()->connected());
+  };
+  FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
+  start(anas, "4_3");
+  run->singleton().user()->setUserAge(30);
+  login("Gus");
+  buy("glazepass");
+  buy("costume:" + costumes()[0]->id);
+  wardrobe().equipCostume(costumes()[0]->id);
+  start(anas, "4_3");
+  logout();
+  EXPECT_EQ(run->singleton().user()->unlockedLevel(), "4_3") << "until somebody else comes";
+  login("Minta");
+  EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(run->singleton().user()->unlockedLevel(), "1_1");
+  EXPECT_FALSE(season().hasBoughtSeasonPass());
+  EXPECT_TRUE(costumes()[0]->currentParts().empty());
+  EXPECT_EQ(wardrobe().getEquipedCostume(), nullptr);
+  logout();
+  login("Gus");
+  EXPECT_EQ(run->singleton().user()->unlockedLevel(), "4_3");
+  EXPECT_TRUE(season().hasBoughtSeasonPass());
+  EXPECT_EQ(wardrobe().getEquipedCostume(), costumes()[0].get());
+  FriendsFile::close();
 }
 
 // Both lie open side by side.

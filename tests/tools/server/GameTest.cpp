@@ -15,6 +15,7 @@
 #include "runtime/stage/Container.h"
 #include "runtime/system/Links.h"
 #include "server/door/HttpDoor.h"
+#include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -305,7 +306,9 @@ TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
 
 // Its box was closed before the server answered.
 TEST_F(Neighbours, WhatACodeBringsLateIsToldOnTheMap) {
-  server->write("codes.json", R"({"sugar": {"items": [{"subtype": "coins", "amount": 40}]}})");
+  server->write("codes.json", R"({"sugar": {"items": [{"subtype": "coins", "amount": 40},
+                                                      {"subtype": "row_braker", "amount": 1}]}})");
+  const rt::Complaints complaints;
   offer(R"({"events": {"code": {"type": "deep_link", "data": {"type": "promo_code"},
       "popup": {"width": 400, "height": 200, "assets": [{"type": "btn", "id": "ok", "url": "ok.png"},
         {"type": "text", "id": "code", "input": true, "text": "sugar", "x": 90, "width": 200, "height": 40}]}}},
@@ -321,6 +324,7 @@ TEST_F(Neighbours, WhatACodeBringsLateIsToldOnTheMap) {
   CRMManager::current()->forceClose();
   run->play({"wait 2"});
   EXPECT_EQ(coins(), before + 40);
+  EXPECT_NE(complaints.find("row_braker"), complaints.npos) << "nobody gets it";
   EXPECT_EQ(RunningGame::popup(), "") << "nobody is disturbed in a level";
   run->play({"send exitGame", "wait 4"});
   EXPECT_EQ(gifts(), "+40|");

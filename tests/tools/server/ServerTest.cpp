@@ -182,6 +182,25 @@ TEST(Server, WhoIsUnknownLogsInAgain) {
   EXPECT_TRUE(world->server->knows(player.id()));
 }
 
+// Once a connection has been open for a while, an answer may wait until its first half is confirmed.
+TEST(Server, AnswersAtOnce) {
+  const World world;
+  Machine machine;
+  int late = 0;
+  for (int i = 0; i < 40; ++i) {
+    bool isAnswered = false;
+    const auto start = std::chrono::steady_clock::now();
+    machine.system.http.send({.url = world.door.url() + "/get_server.php"}, *world.server,
+                             [&](const rt::HttpAnswer&) { isAnswered = true; });
+    for (int tries = 0; tries < 500 && !isAnswered; ++tries) {
+      machine.system.http.wait(0.01);
+      machine.pass();
+    }
+    late += std::chrono::steady_clock::now() - start > std::chrono::milliseconds(30);
+  }
+  EXPECT_LT(late, 15);
+}
+
 TEST(Server, OnlyTakesWhatItUnderstands) {
   const World world;
   Machine machine;

@@ -48,6 +48,29 @@ std::set<std::string> placeholders(std::string_view text) {
   return found;
 }
 
+// The whole names in a call, which begins with its bracket: one, or those that are chosen from by "?" and
+// ":".
+std::vector<std::string> namesIn(std::string_view call) {
+  std::vector<std::string> names;
+  int depth = 0;
+  char before = 0;
+  for (size_t at = 0; at < call.size(); at = call.find_first_not_of(" \n", at + 1)) {
+    const char letter = call[at];
+    if (letter == '"') {
+      const size_t from = at + 1;
+      at = std::min(call.find('"', from), call.size());
+      const size_t next = call.find_first_not_of(" \n", at + 1);
+      const bool isWhole = next < call.size() && (call[next] == ')' || call[next] == ':'),
+                 isAskedFor = before == '?' || before == ':' || (before == '(' && depth == 1);
+      if (isWhole && isAskedFor) names.emplace_back(call.substr(from, at - from));
+    }
+    depth += (letter == '(') - (letter == ')');
+    if (depth == 0) break;
+    before = letter;
+  }
+  return names;
+}
+
 }  // namespace
 
 void TextBook::read(const workshop::fs::path& file, std::string_view text) {
@@ -101,6 +124,15 @@ void TextBook::finish(const workshop::fs::path& file, int line) const {
     if (placeholders(text->second) != placeholders(block.find(MASTER)->second)) {
       throw Fault(file, line,
                   _keys.back() + " has other places to fill in " + std::string(locale) + " than in en_us");
+    }
+  }
+}
+
+void TextBook::checkCode(const workshop::fs::path& file, std::string_view code) const {
+  for (const std::string_view call : {"TextManager().getText(", "texts.getText("}) {
+    for (size_t at = code.find(call); at != code.npos; at = code.find(call, at + 1)) {
+      for (const std::string& name : namesIn(code.substr(at + call.size() - 1)))
+        if (!has(name)) throw Fault(file, workshop::lineAt(code, at), "there is no text " + name);
     }
   }
 }

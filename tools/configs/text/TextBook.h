@@ -19,6 +19,9 @@ class TextBook {
   const std::vector<std::string>& keys() const { return _keys; }
   // The texts of one language, in the order of the keys.
   std::vector<std::string> texts(std::string_view locale) const;
+  // Throws a workshop::Fault for a text that code asks for by its whole name, and that isn't here. Others are
+  // put together as the game runs.
+  void checkCode(const workshop::fs::path& file, std::string_view code) const;
 
  private:
   using Block = std::map<std::string, std::string, std::less<>>;

@@ -70,6 +70,8 @@ HttpDoor::HttpDoor(gs::GameServer& server) : _server(server), _http(std::make_un
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
+  // Head and body go out apart, and the second one would wait until the first is confirmed.
+  _http->set_tcp_nodelay(true);
   _http->set_keep_alive_timeout(1);
   _http->Get(".*", [this](const httplib::Request& request, httplib::Response& response) {
     answer(request, {}, response);

@@ -22,8 +22,10 @@ int versionOf(const rt::Value& config) {
 
 // The whole document at first, then what has changed.
 rt::Value followConfig(Call& call) {
-  const rt::Value& config = call.server.world("config");
   const rt::Value& asked = call.body;
+  // A game that has had settings hears of it when there are none any more.
+  const bool isGone = call.server.world("config").isNone() && call.player["config"];
+  const rt::Value config = isGone ? rt::Value::object() : call.server.world("config");
   if (!config.isObject() || asked["cmd"] == "ign") return {};
   // Confirmed; the answer is that both sides agree.
   if (asked["a"]) {

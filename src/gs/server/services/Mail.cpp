@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "gs/core/MailTypes.h"
 #include "gs/server/Services.h"
 #include "gs/server/SocialAccounts.h"
+#include "runtime/core/Json.h"
 #include "runtime/core/Log.h"
 #include "runtime/core/Numbers.h"
 
@@ -13,16 +15,23 @@ namespace gs::server {
 namespace {
 
 constexpr std::string_view GIFT = "adminGift";
-// What players can send each other.
-constexpr std::string_view TYPES[] = {"life", "request_life", "unlock_next_episode",
-                                      "help_unlock_next_episode"};
-constexpr std::string_view LIFE = TYPES[0];
 constexpr int NOT_ALLOWED = 1;
 // So many letters of one player are known again.
 constexpr size_t MOST_KNOWN = 100, LONGEST_LETTER_ID = 64;
 
 bool contains(const rt::Value& list, const rt::Value& item) {
   return std::find(list.items().begin(), list.items().end(), item) != list.items().end();
+}
+
+// Games drop what they don't know, and it would count as given. It's told of once.
+bool isSound(GameServer& server, const rt::Value& gift) {
+  if (gift["id"].isText() && MailTypes::isGift(gift["subType"].text())) return true;
+  rt::Value told = server.memory()["unknownGifts"];
+  const std::string text = rt::writeJson(gift);
+  if (!told.has(text)) rt::logError("gifts.json: no game knows ", text);
+  told.set(text, true);
+  server.memory().set("unknownGifts", told);
+  return false;
 }
 
 // Those in the folder that this player hasn't got yet, on whichever device.
@@ -32,7 +41,7 @@ rt::Value giftsFor(Call& call) {
   for (const rt::Value& gift : call.server.world("gifts").items()) {
     const bool isMeant = !gift.has("to") || contains(gift["to"], call.player["id"]);
     const bool isGiven = contains(call.player["gifts"], gift["id"]) || contains(account["gifts"], gift["id"]);
-    if (!gift["id"].isText() || !isMeant || isGiven) continue;
+    if (!isMeant || isGiven || !isSound(call.server, gift)) continue;
     rt::Value data = gift.clone();
     for (const char* own : {"id", "to", "subject"}) data.remove(own);
     gifts.push(rt::Value::object(
@@ -110,7 +119,7 @@ void remember(Call& call) {
 
 // Whoever asks is the sender, whatever the message says.
 rt::Value sendMessage(Call& call) {
-  if (std::ranges::find(TYPES, call.body["type"].text()) == std::end(TYPES))
+  if (!MailTypes::isOfFriends(call.body["type"].text()))
     throw Refusal(NOT_ALLOWED, "Players can't send what only the game gives");
   if (hasCome(call)) return rt::Value::object();
   const SocialAccounts accounts(call.server);
@@ -138,7 +147,8 @@ rt::Value listMessages(Call& call) {
   const rt::Value account = SocialAccounts(call.server).find(call.player["social"].text());
   for (const rt::Value& owner : {call.player, account})
     for (const rt::Value& message : owner["mail"].items()) all.push_back(message);
-  std::ranges::stable_partition(all, [](const rt::Value& message) { return message["type"] != LIFE; });
+  std::ranges::stable_partition(all,
+                                [](const rt::Value& message) { return message["type"] != MailTypes::LIFE; });
   const auto first = static_cast<size_t>(std::max(call.body["offset"].integer(), 0));
   const auto most = static_cast<size_t>(std::max(call.body["max"].integer(), 0));
   for (size_t i = first; i < all.size() && part.size() < most; ++i) {

@@ -10,9 +10,9 @@
 namespace gs::server {
 namespace {
 
-// Whose game has ended before the answer came asks once more, and knows what was given already. In
-// milliseconds.
-constexpr double ASKS_AGAIN = 600000;
+// Whose answer got lost asks once more, perhaps some days later, and their game knows what was given already.
+// In milliseconds.
+constexpr double ASKS_AGAIN = 7 * 86400000.0;
 
 // What was seen and bought on one device counts on all that are logged in to the same account.
 struct Asker {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "gs/core/DataUtils.h"
 #include "gs/core/SocialUtils.h"
 #include "gs/server/JoinedState.h"
@@ -7,6 +9,10 @@
 
 // A player's game and their account on the network of friends. Whoever logs in goes on from where they have
 // come furthest, on this device or on another one.
+//
+// A game that was played without an account goes into that of whoever logs in, and is theirs from the first
+// level that they begin there. It stays so when they log out: the next one to log in finds their own game,
+// not this one. Whoever logs out without having played finds all as it was.
 
 namespace gs::server {
 namespace {
@@ -14,6 +20,54 @@ namespace {
 constexpr const char* ACCESS_TOKEN = "fbAccessToken";
 // What a player gets once, and what they were offered.
 constexpr const char* GIVEN[] = {"gifts", "codes", "promotions"};
+
+std::string accountIn(const rt::Value& network, const rt::Value& networkId) {
+  return SocialAccounts::idOf(SocialUtils::getSocialId(network.text(), rt::toText(networkId)).value_or(""));
+}
+
+// The account that a game names as its own, logged in or not.
+std::string accountOf(const rt::Value& state) {
+  return accountIn(state["social"]["network"], state["social"]["networkId"]);
+}
+
+// The answer to a login may get lost: then the game still is what it was before.
+std::string loggedIn(const Call& call, const rt::Value& state) {
+  const std::string& id = call.player["social"].text();
+  const bool isKnownThere = !state.isObject() || (state["social"]["connected"] && accountOf(state) == id);
+  return isKnownThere ? id : "";
+}
+
+// It grows with each level that is begun, and each thing that is bought.
+int deedsIn(const rt::Value& state) {
+  const rt::Value& record = state["u"]["gsUser"];
+  int deeds = record["stats"]["attempts"].integer();
+  for (const auto& [name, thing] : record["consumables"].members()) deeds += thing["purchaseCount"].integer();
+  return deeds;
+}
+
+// Somebody has logged in where another game was, and done nothing there since.
+bool isVisit(const rt::Value& state) {
+  const rt::Value& social = state["social"];
+  return social["connected"] && social["deeds"] && social["deeds"] == deedsIn(state);
+}
+
+// Whose game it is; "" for nobody's. Anybody can name any account, so it's believed only where its player was
+// logged in.
+std::string ownerOf(const Call& call, const rt::Value& state) {
+  const std::string id = accountOf(state);
+  const rt::Value::List& known = call.player["logins"].items();
+  const bool isKnown = call.player["social"] == id || std::ranges::find(known, id) != known.end();
+  return isKnown && !isVisit(state) ? id : "";
+}
+
+// With the parts of that one, and nothing in them.
+rt::Value newGame(const rt::Value& user) {
+  rt::Value record = rt::Value::object();
+  for (const auto& [name, part] : user["gsUser"].members())
+    record.set(name, part.isList() ? rt::Value::list() : rt::Value::object());
+  const rt::Value profile = rt::Value::object({{"user_game_data", rt::Value::object()}});
+  return rt::Value::object({{"gsUser", record}, {"user", profile}});
+}
 
 bool isOwner(Call& call, const std::string& id) {
   const std::string token = call.server.memory()["tokens"][call.player["id"].text()].text();
@@ -36,14 +90,16 @@ rt::Value markNewcomer(Call& call, rt::Value account, const rt::Value& here, con
   return marked;
 }
 
-// The changes that bring the state and the account to where the further of both is.
-rt::Value meet(Call& call, const std::string& id, const rt::Value& state, bool isAnew = false) {
+// The changes that bring the state and the account to where the further of both is. `own` is what is theirs
+// of the state.
+rt::Value meet(Call& call, const std::string& id, const rt::Value& state, const rt::Value& own,
+               bool isAnew = false) {
   const SocialAccounts accounts(call.server);
   rt::Value account = accounts.findOrMake(id);
   rt::Value changes = rt::Value::list();
   if (state.isObject()) {
     const rt::Value user =
-        markNewcomer(call, account, state["u"], isAnew ? state["u"] : joined(state["u"], account["user"]));
+        markNewcomer(call, account, own, isAnew ? own : joined(own, account["user"], call.server.now()));
     changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", user}}));
     // The one player's own device keeps it.
     if (!call.server.isForOnePlayer()) account.set("user", user);
@@ -52,38 +108,71 @@ rt::Value meet(Call& call, const std::string& id, const rt::Value& state, bool i
   return changes;
 }
 
-rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
-  const std::string network = params["n"].text(), networkId = rt::toText(params["i"]);
-  const std::string id = SocialAccounts::idOf(SocialUtils::getSocialId(network, networkId).value_or(""));
-  if (id.empty() || !isOwner(call, id)) return {};
-  rt::Value changes = meet(call, id, state, static_cast<bool>(params["r"]));
-  changes.push(rt::Value::list({"social", rt::Value::object({{"connected", true},
-                                                             {"network", network},
-                                                             {"networkId", SocialAccounts::bareId(id)}})}));
-  call.player.set("social", id);
-  call.server.keep(call.player);
+void shareGiven(const Call& call, const std::string& id) {
   const SocialAccounts accounts(call.server);
   rt::Value account = accounts.findOrMake(id);
   for (const char* each : GIVEN)
     if (call.player.has(each)) account.set(each, more(account[each], call.player[each]));
   accounts.keep(account);
+}
+
+// What the one who logs in goes on with, where the game is somebody else's. One that was played on without an
+// account is worth more to them than none.
+rt::Value leaveToOwner(Call& call, const std::string& owner, const std::string& id, const rt::Value& state) {
+  meet(call, owner, state, state["u"]);
+  shareGiven(call, owner);
+  const rt::Value& social = state["social"];
+  const bool isPlayedOn = !social["connected"] && social["deeds"].integer() != deedsIn(state);
+  if (isPlayedOn && SocialAccounts(call.server).find(id)["user"].isNone()) return state["u"];
+  for (const char* each : GIVEN) call.player.remove(each);
+  return newGame(state["u"]);
+}
+
+rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
+  const std::string id = accountIn(params["n"], params["i"]), owner = ownerOf(call, state);
+  if (id.empty() || !isOwner(call, id)) return {};
+  const bool isTheirs = owner.empty() || owner == id;
+  const rt::Value own = isTheirs ? state["u"] : leaveToOwner(call, owner, id, state);
+  const bool hasGame = SocialAccounts(call.server).find(id)["user"].isObject();
+  rt::Value changes = meet(call, id, state, own, static_cast<bool>(params["r"]));
+  rt::Value social = rt::Value::object(
+      {{"connected", true}, {"network", params["n"]}, {"networkId", SocialAccounts::bareId(id)}});
+  // It may be the wrong account.
+  if (owner != id && own.isSame(state["u"]) && deedsIn(state) > 0 && !call.server.isForOnePlayer()) {
+    call.player.set("before", hasGame ? own : rt::Value(nullptr));
+    social.set("deeds", deedsIn(DataUtils::applyDelta(state, changes)));
+  }
+  changes.push(rt::Value::list({"social", social}));
+  call.player.set("social", id);
+  call.server.keep(call.player);
+  shareGiven(call, id);
   return changes;
 }
 
 rt::Value disconnect(Call& call, const rt::Value& state) {
   if (const std::string id = call.player["social"].text(); !id.empty()) {
     // What was done here stays theirs.
-    meet(call, id, state);
+    if (!loggedIn(call, state).empty()) meet(call, id, state, state["u"]);
+    call.player.set("logins", more(call.player["logins"], rt::Value::list({id})));
     call.player.remove("social");
     call.server.keep(call.player);
   }
-  return rt::Value::list({rt::Value::list({"social"})});
+  rt::Value changes = rt::Value::list();
+  if (const rt::Value& before = call.player["before"]; isVisit(state) && before.isObject())
+    changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", before}}));
+  if (ownerOf(call, state).empty() || call.server.isForOnePlayer()) {
+    changes.push(rt::Value::list({"social"}));
+  } else {
+    changes.push(rt::Value::list({"social.connected", false}));
+    changes.push(rt::Value::list({"social.deeds", deedsIn(state)}));
+  }
+  return changes;
 }
 
 // A game that believes to be connected, and isn't, hears so and can log in again.
 rt::Value sync(Call& call, const rt::Value& state) {
-  const std::string id = call.player["social"].text();
-  return id.empty() ? disconnect(call, state) : meet(call, id, state);
+  const std::string id = loggedIn(call, state);
+  return id.empty() ? disconnect(call, state) : meet(call, id, state, state["u"]);
 }
 
 }  // namespace
@@ -97,8 +186,8 @@ void hearToken(Call& call, const rt::Value& client) {
 }
 
 void keepInAccount(Call& call, const rt::Value& state) {
-  const std::string id = call.player["social"].text();
-  if (!id.empty() && !call.server.isForOnePlayer()) meet(call, id, state);
+  const std::string id = loggedIn(call, state);
+  if (!id.empty() && !call.server.isForOnePlayer()) meet(call, id, state, state["u"]);
 }
 
 rt::Value changeAccount(Call& call, const rt::Value& state) {

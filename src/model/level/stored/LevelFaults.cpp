@@ -35,21 +35,23 @@ bool mentions(const rt::Value& value, std::string_view word) {
                      [&](const auto& member) { return does(member.second); });
 }
 
+// Whether a part of the level brings it, apart from that one.
+bool brings(const rt::Value& level, std::string_view word, std::string_view apart = {}) {
+  // These only speak of it.
+  constexpr std::string_view WORDS[] = {"goals", "title", "notes"};
+  return std::any_of(level.members().begin(), level.members().end(), [&](const auto& member) {
+    return member.first != apart && !isIn(WORDS, member.first) && mentions(member.second, word);
+  });
+}
+
 // What neither lies on the board nor falls in.
 std::string lackOf(const rt::Value& goal, const rt::Value& level) {
   const std::string& color = goal["color"].text();
-  const auto brings = [&color](const auto& member) {
-    // These only speak of it.
-    constexpr std::string_view WORDS[] = {"goals", "title", "notes"};
-    return !isIn(WORDS, member.first) && mentions(member.second, color);
-  };
   const bool isColor = goal["object_type"].text() == "match_object" && !color.empty() && color != "any";
-  if (isColor && std::none_of(level.members().begin(), level.members().end(), brings))
-    return "no " + color + " falls in for its goal";
+  if (isColor && !brings(level, color)) return "no " + color + " falls in for its goal";
   if (goal["type"].text() != "collect") return "";
-  const rt::Value::List& rules = level["data"].items();
-  const bool falls = std::any_of(rules.begin(), rules.end(),
-                                 [](const rt::Value& rule) { return rule["type"].text() == "drop_down"; });
+  // By a rule or by itself.
+  const bool falls = brings(level, "drop_down", "layers");
   if (!falls && goal["value"].integer() > countForGoal(goal, level["layers"]))
     return "there is less fruit than its goal asks for, and no rule drop_down";
   return "";

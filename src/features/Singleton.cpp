@@ -603,6 +603,10 @@ void Singleton::load(const std::vector<std::string>& scenes, rt::Object& owner, 
   });
 }
 
+void Singleton::saveSoon() {
+  if (persistence()) persistence()->hurry();
+}
+
 bool Singleton::saveNow() {
   if (!gs::GS::isInitialized()) return false;
   bool isSaved = false;

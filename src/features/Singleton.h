@@ -175,6 +175,8 @@ class Singleton : public rt::Object {
   void load(const std::vector<std::string>& scenes, rt::Object& owner, std::function<void()> ready);
   // All that the player has achieved is on the disk when this returns; false when it couldn't be written.
   bool saveNow();
+  // Without waiting for the disk.
+  void saveSoon();
 
  private:
   void choosePictures();

@@ -17,6 +17,7 @@
 #include "model/ConveyorBeltManager.h"
 #include "model/GameObject.h"
 #include "model/MatchManager.h"
+#include "model/MetaGame.h"
 #include "model/MilkManager.h"
 #include "model/PlusFiveSecondsManager.h"
 #include "model/SnakeManager.h"
@@ -255,7 +256,16 @@ void Board::onAnimationComplete() {
   }
 }
 
+// Its first step since the board has rested: what comes of it is certain now. A regulator shifts the colours
+// with the first break.
+bool Board::isTurnNew() const {
+  if (!_rules->playing() || flags().isCounting()) return false;
+  return _thisMove == (vlrPIDController ? MoveType::FIRST_REDUCE : MoveType::SWAP) ||
+         _thisMove == MoveType::SWAP_BOOSTER || _thisMove == MoveType::MOVE_COMPLETE;
+}
+
 void Board::takeStep() {
+  if (isTurnNew()) game().turnBegins(*this);
   // What was marked in the step that has just been seen;
   // whoever is marked from here on belongs to the next one.
   std::swap(_marked, _shown);

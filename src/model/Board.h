@@ -176,10 +176,12 @@ class Board : public AbstractBoard {
   void swapSelected();
   void onAnimationComplete();
   void takeStep();
+  bool isTurnNew() const;
 
   // Level
   void fillBoard();
   void initManagers();
+  rt::Object* doubleOf(const Board& other, rt::Object& listener);
   void resetManagers();
   void onPolicyAccepted();
   bool tapWhatIsReady();

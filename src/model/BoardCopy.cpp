@@ -3,6 +3,7 @@
 #include "logic/BoardMerger.h"
 #include "model/Board.h"
 #include "model/GameObjectFactory.h"
+#include "model/IObjectiveManager.h"
 #include "model/MatchManager.h"
 
 namespace match {
@@ -48,6 +49,11 @@ void Board::continueFrom(const Board& other) {
     for (const rt::Ref<GameObject>& object : from)
       if (GameObject* copy = object ? copyOf(other, *object) : nullptr) to.emplace_back(copy);
   };
+  const auto selected = [&](const rt::Ref<GameObject>& object) {
+    return rt::Ref<GameObject>(object ? copyOf(other, *object) : nullptr);
+  };
+  selectedObject1 = selected(other.selectedObject1);
+  selectedObject2 = selected(other.selectedObject2);
   copyList(other._marked, _marked);
   copyList(other.explodeQueue, explodeQueue);
   copyList(other.spawners, spawners);
@@ -67,6 +73,23 @@ void Board::continueFrom(const Board& other) {
   _containColorFilledObjects = other._containColorFilledObjects;
   _merger->continueFrom(*other._merger);
   _rules->continueFrom(*other._rules);
+  initManagers();
+  for (size_t i = 0; i < _objectiveManagers.size(); ++i)
+    _objectiveManagers[i].second->continueFrom(*other._objectiveManagers[i].second);
+  events.continueFrom(other.events, [&](rt::Object& listener) { return doubleOf(other, listener); });
+}
+
+rt::Object* Board::doubleOf(const Board& other, rt::Object& listener) {
+  if (&listener == &other) return this;
+  if (&listener == other._rules.get()) return _rules.get();
+  if (const auto* piece = dynamic_cast<GameObject*>(&listener)) return copyOf(other, *piece);
+  if (const auto* worn = dynamic_cast<GameObjectModifier*>(&listener)) {
+    const GameObject* copy = worn->object() ? copyOf(other, *worn->object()) : nullptr;
+    return copy ? copy->modifier() : nullptr;
+  }
+  for (size_t i = 0; i < _objectiveManagers.size(); ++i)
+    if (other._objectiveManagers[i].second.get() == &listener) return _objectiveManagers[i].second.get();
+  return nullptr;
 }
 
 }  // namespace match

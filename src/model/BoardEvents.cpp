@@ -112,6 +112,20 @@ void BoardEvents::remove(BoardEventType type, const rt::Object& owner, Call call
   }
 }
 
+void BoardEvents::continueFrom(const BoardEvents& other,
+                               const std::function<rt::Object*(rt::Object&)>& doubleOf) {
+  for (int type = 0; type < static_cast<int>(BoardEventType::COUNT); ++type) {
+    for (const auto& listener : other._lists[type].items) {
+      if (listener->removedAt != STAYS || listener->ownerGone) continue;
+      rt::Object* owner = doubleOf(*listener->by);
+      if (!owner) continue;
+      // Some listen from the beginning, but not yet in their place.
+      remove(static_cast<BoardEventType>(type), *owner, listener->call);
+      add(static_cast<BoardEventType>(type), *owner, listener->call);
+    }
+  }
+}
+
 void BoardEvents::sendToListeners(const BoardEvent& event) {
   List& list = _lists[static_cast<int>(event.type)];
   const uint32_t start = _removals;

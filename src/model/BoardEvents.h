@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -107,6 +108,9 @@ class BoardEvents {
   void send(const BoardEvent& event) {
     if (!_lists[static_cast<int>(event.type)].items.empty()) sendToListeners(event);
   }
+  // On a copied board: `doubleOf` names who there stands for a listener of the other one, or nobody. They
+  // hear the same, in the same order.
+  void continueFrom(const BoardEvents& other, const std::function<rt::Object*(rt::Object&)>& doubleOf);
   bool has(BoardEventType type) const { return !_lists[static_cast<int>(type)].items.empty(); }
 
  private:

@@ -57,6 +57,13 @@ void CollectibleManager::reset() {
   _spotColumns.clear();
 }
 
+void CollectibleManager::continueFrom(const IObjectiveManager& other) {
+  const auto& there = static_cast<const CollectibleManager&>(other);
+  _spawnedThisMove = there._spawnedThisMove;
+  _collected = there._collected;
+  _eaten = there._eaten;
+}
+
 std::vector<const LevelRequirementDef*> CollectibleManager::lackingGoals() const {
   std::vector<const LevelRequirementDef*> lacking;
   for (const rt::Ref<LevelRequirementDef>& goal : _board.goals) {

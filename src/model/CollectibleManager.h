@@ -18,6 +18,7 @@ class CollectibleManager : public IObjectiveManager {
   explicit CollectibleManager(Board& board);
   void init() override;
   void reset() override;
+  void continueFrom(const IObjectiveManager& other) override;
 
   bool isCollectibleLevel() const { return _isCollectibleLevel; }
   // The id of a goal that still lacks collectibles; empty when none does.

@@ -17,6 +17,10 @@ class ConveyorBeltManager : public IObjectiveManager {
   explicit ConveyorBeltManager(Board& board);
   void init() override;
   void reset() override;
+  // The copied belts have their numbers.
+  void continueFrom(const IObjectiveManager& other) override {
+    _lines = static_cast<const ConveyorBeltManager&>(other)._lines;
+  }
 
  private:
   void onMoveDone();

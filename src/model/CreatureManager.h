@@ -11,6 +11,9 @@ class CreatureManager : public IObjectiveManager {
  public:
   void init() override;
   void reset() override;
+  void continueFrom(const IObjectiveManager& other) override {
+    _turns = static_cast<const CreatureManager&>(other)._turns;
+  }
 
  protected:
   // `entry` names the creature in the level's data, `counted` among its caps.

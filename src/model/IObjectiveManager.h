@@ -12,6 +12,8 @@ class IObjectiveManager : public rt::Object {
   virtual void init() = 0;
   // Forgets it.
   virtual void reset() = 0;
+  // On a copied board, after `init`: what the other board's has counted.
+  virtual void continueFrom(const IObjectiveManager& /*other*/) {}
 };
 
 }  // namespace match

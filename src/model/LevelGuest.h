@@ -25,7 +25,8 @@ class LevelGuest {
   // streak and the side map stand to be lost, an equipped medal is used up. When the game plays by itself
   // (`byPlayer` false) only the medal is.
   virtual void firstMoveMade(bool /*byPlayer*/) {}
-  // The level is won: takes back all of that but the medal.
+  // The level is won: takes back all of that but the medal. When the game has ended in the turn that wins,
+  // this and `bonusStarts` come with the next start.
   virtual void lifeReturned() {}
   // The level ends lost or was left. `moved` says whether it had cost a life; leaving some levels of the side
   // maps costs one all the same.

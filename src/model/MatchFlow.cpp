@@ -77,7 +77,9 @@ void MatchManager::onValidCompleteOrderFinish() {
   _board.send(BoardEventType::MOVE_COMPLETE);
   // What the mechanics did may have set off a cascade: its own end decides then.
   if (_gameResultChecked || !_board.presenter().isComplete()) return;
-  if (checkGameComplete() || checkGameFail()) return;
+  if (checkGameComplete()) return;
+  _board.game().turnEnds();
+  if (checkGameFail()) return;
   checkAvailableMoves();
   checkGameFail();
 }

@@ -76,6 +76,9 @@ void MatchManager::continueFrom(const MatchManager& other) {
   _score = other._score;
   _multiplier = other._multiplier;
   _gameResultChecked = other._gameResultChecked;
+  _waitingValidMoveOrderFinish = other._waitingValidMoveOrderFinish;
+  _wait = other._wait;
+  swiped = other.swiped;
   _trackingObstacles = other._trackingObstacles;
   preBonusScore = other.preBonusScore;
   preBonusMoves = other.preBonusMoves;

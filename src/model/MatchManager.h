@@ -191,7 +191,8 @@ class MatchManager : public rt::Object {
   int _desperateMoves = 5;
   // Broken obstacles by type, for the ones that the level's colours or tracking ask about; -1 for the others.
   std::vector<int> _trackingObstacles;
-  rt::Random _offers{static_cast<uint64_t>(MathUtil::random() * 0x1p53)};
+  // A game that is only counted takes nothing of the chance of the one that is played.
+  rt::Random _offers{static_cast<uint64_t>(MathUtil::random(!_board.flags().isCounting()) * 0x1p53)};
 };
 
 }  // namespace match

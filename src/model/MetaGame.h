@@ -77,6 +77,12 @@ class MetaGame : public LevelGuest {
   // A tutorial may leave only some of the pieces open.
   virtual bool maySwipe(const GameObject& /*first*/, const GameObject& /*second*/) const { return true; }
 
+  // ---- A turn
+  // The board is about to show what comes of a swap, a booster or the like.
+  virtual void turnBegins(const Board&) {}
+  // The board rests, and the level isn't won.
+  virtual void turnEnds() {}
+
   // ---- A level's beginning and end
   // What "ROUND_START" and "ROUND_END" say besides the level: frame rate, memory, costume, stars.
   virtual rt::Value roundFigures(const LevelDef&, bool /*atStart*/, bool /*won*/) { return {}; }

@@ -16,6 +16,12 @@ void MilkManager::reset() {
   _movesWithoutMilk = 0;
 }
 
+void MilkManager::continueFrom(const IObjectiveManager& other) {
+  const auto& there = static_cast<const MilkManager&>(other);
+  broken = there.broken;
+  _movesWithoutMilk = there._movesWithoutMilk;
+}
+
 void MilkManager::onMoveDone() {
   constexpr int MOVES_TO_NEW_MILK = 2;
   if (_board.rules().move() == 0 || _board.rules().gameState() == GameState::GAME_OVER) return;

@@ -14,6 +14,7 @@ class MilkManager : public IObjectiveManager {
   explicit MilkManager(Board& board);
   void init() override {}
   void reset() override;
+  void continueFrom(const IObjectiveManager& other) override;
 
   // Some milk was hit since the last move.
   bool broken = false;

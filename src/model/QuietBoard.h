@@ -25,6 +25,14 @@ struct QuietBoard {
     presenter->settle();
   }
 
+  // Of the turn that begins on another board, and of the bonus, if it wins.
+  void playTurnOf(const Board& other) {
+    random = other.random();
+    board->continueFrom(other);
+    board->animationComplete();
+    presenter->settle();
+  }
+
   rt::Ref<rt::EventDispatcher> bus = rt::make<rt::EventDispatcher>();
   rt::Ref<InstantPresenter> presenter = rt::make<InstantPresenter>();
   RandomUtil random;

@@ -17,17 +17,18 @@
 namespace match {
 namespace {
 
+std::string pictureOf(const Board& board) {
+  std::string text;
+  for (const rt::Ref<GameObject>& object : board.objects()) {
+    text += object ? std::string(toText(object->type())) + ' ' + std::string(toText(object->color())) + '\n'
+                   : ".\n";
+  }
+  return text;
+}
+
 struct Game : TestBoard<> {
   explicit Game(int seed) : TestBoard(seed) { rt::setLogLevel(rt::LogLevel::warning); }
-
-  std::string picture() const {
-    std::string text;
-    for (const rt::Ref<GameObject>& object : board->objects()) {
-      text += object ? std::string(toText(object->type())) + ' ' + std::string(toText(object->color())) + '\n'
-                     : ".\n";
-    }
-    return text;
-  }
+  std::string picture() const { return pictureOf(*board); }
 };
 
 // What must hold whenever the board rests in the middle of a level.
@@ -84,8 +85,16 @@ TEST(WholeLevel, SameSeedSameGame) {
   }
 }
 
-// Plays the bonus ahead when the goals are met.
+// Plays each turn ahead, and the bonus when the goals are met.
 struct Foreseen : MetaGame {
+  void turnBegins(const Board& played) override {
+    if (!picture.empty()) return;
+    QuietBoard<> ahead(played.config(), {.aiMode = true, .aiManyMode = true}, 0);
+    ahead.playTurnOf(played);
+    isWinning = ahead.board->rules().gameState() == GameState::GAME_COMPLETE;
+    picture = pictureOf(*ahead.board);
+    score = ahead.board->score();
+  }
   void bonusStarts(const LevelDef&, int score, int, int) override {
     QuietBoard<> ahead(board->config(), {.aiMode = true, .aiManyMode = true}, 0);
     ahead.playBonusOf(*board);
@@ -100,9 +109,12 @@ struct Foreseen : MetaGame {
 
   const Board* board = nullptr;
   int foreseen = 0, reached = 0, waves = 0;
+  std::string picture;
+  int score = 0;
+  bool isWinning = false;
 };
 
-TEST(WholeLevel, ABonusIsKnownBeforeItIsSeen) {
+TEST(WholeLevel, ATurnAndABonusAreKnownBeforeTheyAreSeen) {
   TestBoard<Foreseen> game(11);
   rt::setLogLevel(rt::LogLevel::warning);
   game.game.board = game.board.get();
@@ -113,11 +125,16 @@ TEST(WholeLevel, ABonusIsKnownBeforeItIsSeen) {
     game.presenter->settle();
     while (game.board->rules().playing()) {
       const BoardMoveMaker::Move move = game.board->moveMaker().getAIMove(1);
+      game.game.picture.clear();
       game.board->swipeObject(*move.first, *move.second, move.direction);
       game.presenter->settle();
+      EXPECT_EQ(game.game.isWinning, game.board->rules().gameState() == GameState::GAME_COMPLETE);
+      if (game.board->rules().playing())
+        EXPECT_EQ(game.game.picture, pictureOf(*game.board)) << "level " << seed;
     }
     if (game.board->rules().gameState() != GameState::GAME_COMPLETE) continue;
     ++won;
+    EXPECT_EQ(game.game.score, game.game.reached) << "level " << seed;
     EXPECT_EQ(game.game.foreseen, game.game.reached) << "level " << seed;
   }
   EXPECT_GT(won, 15);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/boss/GrulokV2Context.h"
+#include "features/profile/User.h"
 #include "model/level/LevelDef.h"
 
 namespace match {
@@ -34,9 +35,9 @@ void GrulokV2Phase2::reset() {
   setStatus(INTRO);
 }
 
-// The game has ended in one of its levels.
+// The game has ended in one of its levels. If that was won, the next one to hear of it is `updateState`.
 void GrulokV2Phase2::init() {
-  if (!std::exchange(_inLevel, false)) return;
+  if (_context.services().user.openWin().isObject() || !std::exchange(_inLevel, false)) return;
   if (is(IN_PROGRESS)) losePomoLife();
   _context.store();
 }

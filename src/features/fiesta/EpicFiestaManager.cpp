@@ -96,8 +96,8 @@ void EpicFiestaManager::assignCurrentEventInstance(EventInstance& instance) {
   instance.on<&EpicFiestaManager::onExpire>(EventInstance::EVENT_TYPE_EXPIRE, *this);
   // What an earlier one has left.
   if (currentLevel() == 1) _levelsData = rt::Value::list();
-  // The game has ended in one of its levels.
-  if (_inLevel) resetEventProgress(true);
+  // The game has ended in one of its levels, and that wasn't won.
+  if (_inLevel && !_services.user.openWin().isObject()) resetEventProgress(true);
 }
 
 // Copies of the main map's, which no config has: with each change by the server they are gone.

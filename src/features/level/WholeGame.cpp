@@ -43,7 +43,7 @@ rt::Ref<LevelDef> levelOf(const rt::Value& win) {
   return level;
 }
 
-// Looks on while a bonus is played ahead. What breaks there is the player's only once it's paid.
+// Looks on while a turn or a bonus is played ahead. What breaks there is the player's only once it's paid.
 struct Onlooker : MetaGame {
   bool isCollected(const GameObject& piece) const override { return player->isCollected(piece); }
   bool countsForCompetition(const GameObject& piece) override {
@@ -54,6 +54,19 @@ struct Onlooker : MetaGame {
   const MetaGame* player = nullptr;
   const PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
   int found = competition ? competition->currentTempCollectionItemCount() : 0;
+};
+
+struct Ahead : QuietBoard<Onlooker> {
+  Ahead(const MetaGame& player, const Board& played)
+      : QuietBoard(played.config(), {.aiMode = true, .aiManyMode = true}, 0) {
+    game.player = &player;
+  }
+  void addTo(rt::Value& win) const {
+    win.set("score", board->score());
+    win.set("stars", board->level()->scoreThreshold(board->score()));
+    win.set("collected", board->rules().collectionEventObjectiveCollectAmount);
+    win.set("found", game.found);
+  }
 };
 
 }  // namespace
@@ -108,27 +121,50 @@ bool WholeGame::maySwipe(const GameObject& first, const GameObject& second) cons
   return !tutorials || tutorials->maySwipe(first, second);
 }
 
+// Whoever sees the last goal reached may put the phone away while the board still moves. So a win is kept
+// from the swipe on that brings it.
+void WholeGame::turnBegins(const Board& board) {
+  rt::Value win;
+  rt::Failure::guard("a turn that is played ahead", [&] {
+    Ahead ahead(*this, board);
+    ahead.playTurnOf(board);
+    const MatchManager& rules = ahead.board->rules();
+    if (rules.gameState() != GameState::GAME_COMPLETE) return;
+    win = winOf(*board.level(), 0, 0, rules.preBonusMoves);
+    win.set("isForeseen", true);
+    ahead.addTo(win);
+  });
+  keepForeseenWin(win);
+}
+
+void WholeGame::turnEnds() {
+  keepForeseenWin(nullptr);
+}
+
+// Nobody waits for the disk in the middle of a turn.
+void WholeGame::keepForeseenWin(rt::Value win) {
+  if (!win && !_user.openWin()["isForeseen"]) return;
+  _user.setOpenWin(win ? win : nullptr);
+  _singleton.saveSoon();
+}
+
 // The bonus takes its time, and a player who has won may put the phone away. What it will bring is kept with
 // the win, so that the next start can pay it all.
 void WholeGame::bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) {
   _wonAt = static_cast<double>(TimeFormat::timestamp(_singleton.engine().clock));
   const rt::Value win = winOf(level, score, stars, movesLeft);
-  rt::Failure::guard("a bonus that is played ahead", [&] { addBonus(level, win); });
+  rt::Failure::guard("a bonus that is played ahead", [&] { addBonus(win); });
   _user.setOpenWin(win);
   MetaGame::bonusStarts(level, score, stars, movesLeft);
   _singleton.saveNow();
 }
 
-void WholeGame::addBonus(const LevelDef& level, rt::Value win) const {
+void WholeGame::addBonus(rt::Value win) const {
   const Board& board = _singleton.gameController()->board();
   if (board.rules().gameState() != GameState::GAME_COMPLETE) return;
-  QuietBoard<Onlooker> ahead(board.config(), {.aiMode = true, .aiManyMode = true}, 0);
-  ahead.game.player = this;
+  Ahead ahead(*this, board);
   ahead.playBonusOf(board);
-  win.set("score", ahead.board->score());
-  win.set("stars", level.scoreThreshold(ahead.board->score()));
-  win.set("collected", ahead.board->rules().collectionEventObjectiveCollectAmount);
-  win.set("found", ahead.game.found);
+  ahead.addTo(win);
 }
 
 void WholeGame::reportWin(const LevelDef& level, int score, int stars, int movesLeft) {
@@ -182,11 +218,20 @@ void WholeGame::tellOfWin(const LevelDef& level) {
   _singleton.saveNow();
 }
 
+// What nobody has heard yet when the game has ended in the turn that wins.
+void WholeGame::tellOfGoals(const LevelDef& level, const rt::Value& win) {
+  // The duel takes no life, and its wins bring one.
+  if (level.event != 0 && level.event == _questions.grulokEvent()) _singleton.lifeManager()->addALife();
+  MetaGame::lifeReturned();
+  MetaGame::bonusStarts(level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
+}
+
 void WholeGame::settleOpenWin() {
   const rt::Value win = _user.openWin();
   if (!win.isObject()) return;
   const rt::Ref<LevelDef> level = levelOf(win);
   if (!win["isRecorded"].boolean()) {
+    if (win["isForeseen"]) tellOfGoals(*level, win);
     PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
     if (competition && win.has("found")) competition->takeOverLevel(win["found"].integer());
     MetaGame::reportWin(*level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
@@ -255,6 +300,7 @@ rt::Value WholeGame::vitals(bool atStart) {
 }
 
 void WholeGame::levelEnds(const LevelDef& level, bool won) {
+  if (!won) keepForeseenWin(nullptr);
   MetaGame::levelEnds(level, won);
   _singleton.tracking().flush();
 }

@@ -21,6 +21,8 @@ class WholeGame : public MetaGame {
   int unlockedLevelId() const override { return _user.unlockedLevelId(); }
   bool inEpicFiestaMap() const override { return _questions.inEpicFiestaMap(); }
   bool maySwipe(const GameObject& first, const GameObject& second) const override;
+  void turnBegins(const Board& board) override;
+  void turnEnds() override;
   void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
   void reportWin(const LevelDef& level, int score, int stars, int movesLeft) override;
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
@@ -52,7 +54,9 @@ class WholeGame : public MetaGame {
 
  private:
   rt::Value winOf(const LevelDef& level, int score, int stars, int movesLeft) const;
-  void addBonus(const LevelDef& level, rt::Value win) const;
+  void addBonus(rt::Value win) const;
+  void keepForeseenWin(rt::Value win);
+  void tellOfGoals(const LevelDef& level, const rt::Value& win);
   void tellOfWin(const LevelDef& level);
   rt::Value vitals(bool atStart);
   void trackPregameBooster(const rt::Value& booster);

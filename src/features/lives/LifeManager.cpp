@@ -32,6 +32,7 @@ std::span<const Field<LifeManager>> LifeManager::fields() {
   using L = LifeManager;
   static constexpr Field<L> all[] = {
       field<&L::_numLife>("numLife"),
+      field<&L::_isLifeInPlay>("_life_in_play"),
       field<&L::_lastReplenishTimestamp>("lastReplenishTimestamp"),
       field<&L::_videoAdTimeStamp>("_video_ad_timestamp"),
       field<&L::_currVideoAdLives>("_curr_video_ad_lives"),
@@ -53,6 +54,8 @@ void LifeManager::init(int maxNumLife, int replenishTime) {
   _replenishTime = std::max(1, GameConfig::CHEAT_MODE ? DEV_REPLENISH_TIME : replenishTime);
   _numLife = std::clamp(_numLife, 0, _maxNumLife);
   _lastReplenishTimestamp = std::max(0.0, _lastReplenishTimestamp);
+  // The game has ended in a level. It's lost, unless the win only has still to be told.
+  _isLifeInPlay = _isLifeInPlay && _services.user.openWin().isObject();
   _seen = now();
   refill();
   store();

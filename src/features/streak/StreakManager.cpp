@@ -84,8 +84,8 @@ void StreakManager::updateManager() {
     _services.user.resetStreak();
     _eventStartCount.clear();
   }
-  // Whoever still has the offer before them hasn't lost yet.
-  if (_shouldReset && !_isLossWaiting) loseStreak();
+  // Whoever still has the offer before them hasn't lost yet, and whose win was cut off hasn't at all.
+  if (_shouldReset && !_isLossWaiting && !_services.user.openWin().isObject()) loseStreak();
 }
 
 // ---- The row and its steps

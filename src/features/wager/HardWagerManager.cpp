@@ -3,6 +3,7 @@
 #include "config/ModelManager.h"
 #include "features/Singleton.h"
 #include "features/events/LiveFeatures.h"
+#include "features/profile/User.h"
 #include "features/rewards/RewardUtil.h"
 
 namespace match {
@@ -13,25 +14,28 @@ HardWagerManager::HardWagerManager(const FeatureServices& services) : _services(
 }
 
 std::span<const Field<HardWagerManager>> HardWagerManager::fields() {
-  static constexpr Field<HardWagerManager> all[] = {field<&HardWagerManager::_wonLevel>("wonLevel"),
+  // Older releases kept the number of the level there, once that was won.
+  static constexpr Field<HardWagerManager> all[] = {field<&HardWagerManager::_isTaken>("wonLevel"),
                                                     field<&HardWagerManager::_prize>("prize")};
   return all;
 }
 
-// From here on the win is certain, even if the game ends now.
-void HardWagerManager::bonusStarts(const LevelDef& level, int, int, int) {
-  _wonLevel = _isTaken ? level.numericId : 0;
-  store();
+// A level that the game has ended in is lost, unless its win has still to be told.
+void HardWagerManager::init() {
+  if (!_services.user.openWin().isObject()) setTaken(false);
+}
+
+void HardWagerManager::setTaken(bool isTaken) {
+  if (std::exchange(_isTaken, isTaken) != isTaken) store();
 }
 
 void HardWagerManager::attemptLost(const LevelDef&, bool) {
-  _isTaken = false;
+  setTaken(false);
 }
 
-void HardWagerManager::levelWon(const LevelDef& level, int, int) {
-  const bool wasTaken = std::exchange(_isTaken, false);
-  if (std::exchange(_wonLevel, 0) != level.numericId && !wasTaken) return;
-  store();
+void HardWagerManager::levelWon(const LevelDef&, int, int) {
+  if (!_isTaken) return;
+  setTaken(false);
   const auto promised = _services.rewards.generateRewardsArray(draw(), RewardsManager::LivesUnit::TIER);
   const auto time = static_cast<double>(_services.clock.epochMilliseconds());
   _prize = rt::Value::list();

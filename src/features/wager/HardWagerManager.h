@@ -20,7 +20,7 @@ class HardWagerManager final : public AbstractPersistableObject<HardWagerManager
 
   explicit HardWagerManager(const FeatureServices& services);
 
-  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void init() override;
   void attemptLost(const LevelDef& level, bool moved) override;
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
@@ -36,13 +36,12 @@ class HardWagerManager final : public AbstractPersistableObject<HardWagerManager
   bool claim(const Then& closed);
   // Tells of the last prize, which counts as seen once the popup was closed.
   rt::Ref<HardWagerPopup> makePrizePopup(const Then& closed);
+  void setTaken(bool isTaken);
   // One set of rewards; absent where the config has none.
   static rt::Value draw();
 
   const FeatureServices _services;
   bool _isTaken = false;
-  // The level that was won with it, by its numeric id, while the prize isn't given yet.
-  int _wonLevel = 0;
   // What the last one has brought, until the player has seen it.
   rt::Value _prize;
 };

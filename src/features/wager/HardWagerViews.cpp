@@ -9,7 +9,7 @@ namespace match {
 
 bool HardWagerManager::offer(const Then& taken) {
   const auto take = [self = rt::Weak<HardWagerManager>(this), taken] {
-    if (self) self->_isTaken = true;
+    if (self) self->setTaken(true);
     taken();
   };
   rt::make<HardWagerPopup>(HardWagerPopup::PROMPT_MODE, RewardsManager::Rewards(), take)->displayPopUp();

@@ -38,6 +38,11 @@ bool DelayedStorePersistence::saveNow() {
   return StorePersistence::saveNow() && isDone;
 }
 
+void DelayedStorePersistence::hurry() {
+  writeWaiting();
+  StorePersistence::hurry();
+}
+
 void DelayedStorePersistence::setTimer() {
   if (_timer) return;
   _timer = _system->setTimeout(*this, 0, [this] {

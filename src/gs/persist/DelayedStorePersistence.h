@@ -18,6 +18,7 @@ class DelayedStorePersistence : public StorePersistence {
   void persist() override;
   void persist(std::string_view key) override;
   bool saveNow() override;
+  void hurry() override;
 
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }

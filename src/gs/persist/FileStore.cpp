@@ -169,7 +169,7 @@ void FileStore::flush() {
 void FileStore::save() {
   _system->clearTimeout(std::exchange(_timer, 0));
   _burstStart.reset();
-  if (!_saving.empty()) return setTimer(FLUSH_DELAY);
+  if (!_saving.empty()) return setTimer(0);
   if (_dirty.empty()) return;
   _system->clearTimeout(std::exchange(_retryTimer, 0));
   _saving.swap(_dirty);

@@ -39,6 +39,9 @@ class FileStore : public AbstractStore {
   void delValue(std::string_view key, Done callback = {}) override;
   void clear() override;
   bool commit() override;
+  void hurry() override {
+    if (!_isDeactivated) save();
+  }
 
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }

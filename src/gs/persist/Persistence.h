@@ -31,6 +31,8 @@ class Persistence : public rt::EventDispatcher {
   // Writes what waits for the next tick, then commits, and returns when all of it is on the disk: for a won
   // level, a purchase and leaving the app. False when something couldn't be written; it stays due.
   virtual bool saveNow() = 0;
+  // Brings to the disk all that was asked for, but nobody waits for it.
+  virtual void hurry() {}
   virtual bool isSupported() const = 0;
 };
 

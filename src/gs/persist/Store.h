@@ -25,6 +25,8 @@ class Store : public rt::EventDispatcher {
   virtual void clear() = 0;
   // Writes what has changed and returns when it is safe; false when it isn't.
   virtual bool commit() = 0;
+  // Begins to write what has changed.
+  virtual void hurry() {}
 };
 
 }  // namespace gs

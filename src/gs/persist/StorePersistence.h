@@ -21,6 +21,7 @@ class StorePersistence : public InternalPersistence {
   void persist(std::string_view key) override;
   void commit() override { _store->commit(); }
   bool saveNow() override { return _store->commit(); }
+  void hurry() override { _store->hurry(); }
   bool isSupported() const override { return true; }
   void unregister(PersistenceHandle& handle) override;
   void store(PersistenceHandle& handle, const rt::Value& entry, PersistenceHandle::Done callback) override;

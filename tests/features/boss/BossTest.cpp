@@ -253,6 +253,7 @@ TEST_F(Boss, ALostDuelIsBoughtAnewUntilHeLeaves) {
 }
 
 TEST_F(Boss, ALevelThatTheGamesEndHasCutOffCostsALife) {
+  const rt::TestFolder won;
   {
     const LiveGame game(data, {visit(EASY)});
     startDuel(game);
@@ -263,10 +264,10 @@ TEST_F(Boss, ALevelThatTheGamesEndHasCutOffCostsALife) {
     EXPECT_EQ(duel(game).pomoLives(), 2);
     EXPECT_FALSE(boss(game).inGrulokMap());
     boss(game).enterMap();
-    rules(game).attemptStarts(*next(game));
-    rules(game).bonusStarts(*next(game), 5000, 2, 3);
+    ASSERT_TRUE(game.run.goOn());
+    game.winWithBonus(data, won.path());
   }
-  const LiveGame game(data, {visit(EASY)});
+  const LiveGame game(won.path(), {visit(EASY)});
   EXPECT_EQ(duel(game).pomoLives(), 2) << "that one was won";
   EXPECT_EQ(duel(game).grulokLives(), 4);
   EXPECT_EQ(boss(game).getCurrentLevelId(), LevelDef::id(START, 2));

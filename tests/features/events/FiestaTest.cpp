@@ -192,7 +192,7 @@ TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
 }
 
 // Its last level was won in time, but the player comes back late.
-TEST_F(Fiesta, PaysThoughTheGameEndedInItsLastBonus) {
+TEST_F(Fiesta, PaysThoughTheGameEndedInItsLastTurn) {
   const rt::TestFolder copy;
   int coins = 0;
   {

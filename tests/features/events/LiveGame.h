@@ -79,15 +79,18 @@ struct LiveGame {
     run.play({"wait 4"});
   }
 
-  // The level in play, with a bonus. `copy` is what the next start finds if the game ends as that begins.
+  // The level in play, with a bonus. `copy` is what the next start finds if the game ends in that turn.
   void winWithBonus(const std::string& data, const std::string& copy) const {
-    run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) { batteryDies(data, copy); });
     ASSERT_TRUE(run.awaitMove());
     Board& board = run.board();
     for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
     const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
     ASSERT_TRUE(move);
     run.swipe(*move.first, *move.second);
+    for (int i = 0; i < 50 && !user().openWin().isObject(); ++i) run.driver->wait(0.02);
+    ASSERT_TRUE(board.rules().playing());
+    run.singleton().saveNow();
+    batteryDies(data, copy);
     ASSERT_EQ(run.awaitEnd(), NotificationType::COMPLETE_GAME);
   }
 

@@ -251,8 +251,9 @@ TEST_F(Offers, AWagerIsWonLostAndLeft) {
 
     goTo(game, "3_5");
     game.run.play({"tap _greenButton", "wait 1"});
-    win(game);
-    kill();
+    const std::string cut = copyOf("cut");
+    game.winWithBonus(data, cut);
+    data = cut;
   }
   for (const char* popup : {"HardWagerPopup", ""}) {
     const LiveGame game(data);

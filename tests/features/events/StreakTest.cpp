@@ -132,16 +132,22 @@ TEST_F(Streak, IsLostOnceAndGrowsAgain) {
   }
 }
 
-TEST_F(Streak, IsLostWithALevelThatTheGameWasClosedIn) {
+TEST_F(Streak, IsLostWithALevelThatTheGameWasClosedInUnlessThatWasWon) {
+  const rt::TestFolder open, won;
   {
     const LiveGame game(folder.path(), {STREAK});
     game.run.play({"tap _greenButton", "wait 1"});
     game.user().setCurrentStreak(3);
     game.user().store();
     play(game);
+    game.run.singleton().saveNow();
+    batteryDies(folder.path(), open.path());
+    game.winWithBonus(folder.path(), won.path());
   }
-  const LiveGame game(folder.path(), {STREAK});
-  EXPECT_EQ(game.user().currentStreak(), 0);
+  for (const auto& [copy, streak] : {std::pair(&open, 0), std::pair(&won, 4)}) {
+    const LiveGame game(copy->path(), {STREAK});
+    EXPECT_EQ(game.user().currentStreak(), streak);
+  }
 }
 
 TEST_F(Streak, OutlastsAClockThatWasAhead) {

@@ -44,12 +44,14 @@ TEST(Progress, AWinIsSavedBeforeAnybodyHearsOfIt) {
   EXPECT_TRUE(Sounds::isSoundOn());
 }
 
-// The bonus brings points, and with them stars, before it's seen.
+// From the swipe on that wins. The bonus brings points, and with them stars, before it's seen.
 TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
   rt::TestFolder folder;
   const std::string data = folder / "data";
   std::vector<std::string> copies;
   const auto die = [&] {
+    // What has been handed to the disk is there.
+    gs::GS::api().persistence().commit();
     copies.push_back(folder / rt::join("copy", copies.size()));
     batteryDies(data, copies.back());
   };
@@ -57,6 +59,7 @@ TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
   {
     const RunningGame run(data);
     ASSERT_TRUE(run.goOn());
+    run.singleton().lifeManager()->infiniteWipe();
     int scoreSoFar = 0;
     run.bus().on(NotificationType::GLAZE_BURST, *run.app, [&](rt::Event&) {
       scoreSoFar = run.board().score();
@@ -70,11 +73,11 @@ TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
     ASSERT_TRUE(move);
     run.swipe(*move.first, *move.second);
     for (int i = 0; i < 30 && !isOver; ++i) {
-      run.driver->wait(1.5);
-      if (!copies.empty()) die();
+      run.driver->wait(scoreSoFar == 0 ? 0.5 : 1.5);
+      die();
     }
     ASSERT_TRUE(isOver);
-    ASSERT_GT(copies.size(), 2u) << "the bonus takes its time";
+    ASSERT_GT(copies.size(), 4u) << "the cascade and the bonus take their time";
     score = run.board().score();
     stars = run.board().level()->scoreThreshold(score);
     EXPECT_GT(score, scoreSoFar);
@@ -91,6 +94,37 @@ TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
     EXPECT_EQ(user.getLevelScore(1, 1), score);
     EXPECT_EQ(user.getLevelStars(1, 1), stars);
     EXPECT_EQ(user.services().record.getTotalWins(), 1);
+    next.singleton().lifeManager()->infiniteWipe();
+    EXPECT_EQ(next.singleton().lifeManager()->numLife(), GameConfig::MAX_LIFE) << "the win gives it back";
+  }
+}
+
+// The player leaves the level in the turn that wins, or something comes in between.
+TEST(Progress, AWinThatDoesNotComeIsNotPaid) {
+  for (const bool leaves : {false, true}) {
+    SCOPED_TRACE(leaves);
+    rt::TestFolder folder;
+    const std::string data = folder / "data", copy = folder / "copy";
+    {
+      const RunningGame run(data);
+      ASSERT_TRUE(run.goOn());
+      for (const rt::Ref<LevelRequirementDef>& goal : run.board().goals) goal->current = goal->value;
+      const BoardMoveMaker::Move move = run.board().moveMaker().getRandomMove();
+      ASSERT_TRUE(move);
+      run.swipe(*move.first, *move.second);
+      const User& user = *run.singleton().user();
+      for (int i = 0; i < 50 && !user.openWin().isObject(); ++i) run.driver->wait(0.02);
+      EXPECT_TRUE(run.board().rules().playing());
+      if (leaves) run.bus().dispatchEventWith(NotificationType::FAIL_GAME);
+      for (const rt::Ref<LevelRequirementDef>& goal : run.board().goals) goal->value += 100;
+      run.driver->wait(8);
+      EXPECT_FALSE(user.openWin().isObject());
+      run.singleton().saveNow();
+      batteryDies(data, copy);
+    }
+    const RunningGame next(copy);
+    ASSERT_TRUE(next.goOn());
+    EXPECT_EQ(next.level(), "1_1");
   }
 }
 

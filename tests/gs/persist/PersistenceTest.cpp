@@ -165,6 +165,10 @@ TEST(FileStore, WritesASecondAfterTheLastChangeButNeverWaitsForLong) {
   EXPECT_EQ(written, 0);
   game.pass(1);
   EXPECT_TRUE(game.comes([&] { return written == 10; }));
+  // Nor does it rest when somebody is in a hurry.
+  change(11);
+  game.store().hurry();
+  EXPECT_TRUE(game.comes([&] { return written == 11; }));
 }
 
 TEST(FileStore, GoesOnWhenThereIsRoomAgain) {

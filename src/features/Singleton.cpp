@@ -346,6 +346,10 @@ void Singleton::setup() {
                              [](const InboxManager::Friends& friends, const auto& sent) {
                                if (GameSocialHelper* helper = GameSocialHelper::current())
                                  helper->sendLives(friends, sent);
+                             },
+                             [](const std::string& friendId) {
+                               const GameSocialHelper* helper = GameSocialHelper::current();
+                               return helper && helper->isAsking(GameSocialHelper::RQ_TYPE_LIFE, friendId);
                              }});
   if (persistence()) {
     _grantLedger->keepIn(*persistence());

@@ -79,8 +79,11 @@ void InboxManager::acceptLimitedMessages(const Messages& messages) {
     AbstractMessage& message = *accepted[i];
     // There is no room for it: it waits.
     if (given[i].empty() && !message.gift.empty()) continue;
+    const bool isWish = message.giftType == AbstractMessage::REQUEST_LIFE;
+    // The player may still close the dialog, and then the wish has to be there.
+    if (isWish && _services.isSendingLife(message.sender)) continue;
     const bool earnsLife = message.earnsLife() && questions.canSendLife(message.sender);
-    if (earnsLife && message.giftType == AbstractMessage::REQUEST_LIFE) {
+    if (earnsLife && isWish) {
       wishes.push_back(accepted[i]);
       continue;
     }

@@ -31,6 +31,8 @@ class InboxManager : public rt::EventDispatcher {
     std::function<bool()> isOnline;
     // To all of these friends in one go. `sent` hears whom a life is on its way to, or nothing.
     std::function<void(const Friends& friends, std::function<void(const Friends& sent)> sent)> sendLives;
+    // Whether the dialog in which the player sends them one is still open.
+    std::function<bool(const std::string& friendId)> isSendingLife;
   };
   explicit InboxManager(const Services& services);
 

@@ -46,7 +46,7 @@ void MailPopUp::onConnect() {
   if (isClosing()) return;
   Singleton::instance().questions().trackEvent(
       TrackingManager::SOCIAL_CLICK, rt::Value::object({{TrackingManager::SOCIAL_REF, POPUP_LAYOUT}}));
-  closePopUp([] { SocialManager::current()->loginFrom(POPUP_LAYOUT); });
+  closePopUp([] { SocialManager::current()->login({.source = std::string(POPUP_LAYOUT)}); });
 }
 
 void MailPopUp::onSend() {

@@ -33,7 +33,7 @@ MailPrompt::MailPrompt(std::string_view type, std::string acceptSource)
 void MailPrompt::accept() const {
   const std::string_view request = rowOf(type).request;
   if (request.empty()) {
-    if (SocialManager* friends = SocialManager::current()) friends->loginFrom(acceptSource);
+    if (SocialManager* friends = SocialManager::current()) friends->login({.source = acceptSource});
   } else if (GameSocialHelper* helper = GameSocialHelper::current()) {
     helper->sendGameRequest(request, {}, {}, {}, {});
   }

@@ -36,7 +36,9 @@ void SocialPanelMailTab::addSelfToLayout(rt::Container& mainLayout) {
   _shadow->setY(_list->height() - _shadow->height() / 2);
   on("enterFrame", *this, [this](rt::Event&) { showEnd(); });
   _empty->setY((room - _empty->height()) / 4);
-  _connectButton->on("triggered", *this, [](rt::Event&) { SocialManager::current()->loginFrom(TAB_LAYOUT); });
+  _connectButton->on("triggered", *this, [](rt::Event&) {
+    SocialManager::current()->login({.source = std::string(TAB_LAYOUT)});
+  });
   _view = rt::make<InboxView>(InboxView::Parts{.mail = _mail,
                                                .empty = _empty,
                                                .list = _list,

@@ -10,6 +10,9 @@ namespace {
 
 using rt::Value;
 
+// In seconds. Then nobody waits for another event of the session.
+constexpr double SILENCE = 10;
+
 // How a login can fail, and what that means when only permissions were missing.
 struct Failure {
   std::string_view event;
@@ -27,8 +30,9 @@ void handToken(const std::string& token) {
 
 }  // namespace
 
-FacebookOverlayLibrary::FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus)
-    : GraphSocialLibrary({"POST", "name,installed,picture.type(small)"}), _session(session) {
+FacebookOverlayLibrary::FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus,
+                                               rt::Timers& timers)
+    : GraphSocialLibrary({"POST", "name,installed,picture.type(small)"}), _session(session), _timers(timers) {
   bus.on(NotificationType::APP_BACKGROUND_STATUS, *this, [](rt::Event&) { Facebook::activate(); });
 }
 
@@ -68,6 +72,7 @@ void FacebookOverlayLibrary::login() {
 }
 
 void FacebookOverlayLibrary::onSession(rt::Event& event) {
+  _timers.cancel(_silence);
   const bool isOpen = event.type() == SessionEvent::LOGIN;
   // What follows may ask for the next ones.
   const auto requests = std::exchange(_permissionRequests, {});
@@ -87,7 +92,8 @@ void FacebookOverlayLibrary::onOpened() {
   if (_awaited != Awaited::NOTHING) _session.onLogin();
 }
 
-// Without an answer, the session's next event decides. One that comes while the player logs in anew is late.
+// Without an answer, the session's next event decides, if one comes. An answer that comes while the player
+// logs in anew is late.
 void FacebookOverlayLibrary::onReadPermDone() {
   _awaited = Awaited::NOTHING;
   getPermissions(
@@ -95,7 +101,11 @@ void FacebookOverlayLibrary::onReadPermDone() {
         if (!_isLoggingIn) _session.onLogin();
       },
       [this](const Value&) {
-        if (!_isLoggingIn) _awaited = Awaited::PERMISSIONS;
+        if (_isLoggingIn) return;
+        _awaited = Awaited::PERMISSIONS;
+        _silence = _timers.after(SILENCE, *this, [this] {
+          if (_awaited == Awaited::PERMISSIONS) _session.onPermFailed();
+        });
       });
 }
 

@@ -2,6 +2,7 @@
 
 #include "features/social/GraphSocialLibrary.h"
 #include "runtime/core/EventDispatcher.h"
+#include "runtime/core/Timers.h"
 
 namespace match {
 
@@ -10,7 +11,7 @@ namespace match {
 class FacebookOverlayLibrary final : public GraphSocialLibrary {
  public:
   // The app's bus tells when the player comes back.
-  FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus);
+  FacebookOverlayLibrary(SocialSession& session, rt::EventDispatcher& bus, rt::Timers& timers);
 
   // `ready` also runs each time that the player comes back.
   void init(std::function<void(bool)> ready) override;
@@ -43,9 +44,11 @@ class FacebookOverlayLibrary final : public GraphSocialLibrary {
   void onReadPermDone();
 
   SocialSession& _session;
+  rt::Timers& _timers;
   std::function<void(bool)> _ready;
   std::vector<PermissionRequest> _permissionRequests;
   Awaited _awaited = Awaited::NOTHING;
+  rt::Timers::Id _silence = 0;
   // The player is in the network's own dialog.
   bool _isLoggingIn = false;
 };

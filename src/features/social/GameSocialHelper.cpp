@@ -133,12 +133,14 @@ void GameSocialHelper::keepTime(Type type, const Value& users) const {
 }
 
 bool GameSocialHelper::canUseChannel(Type type, const std::string& friendId, int timeInterval) {
-  if (type.empty()) return false;
-  const auto pending = _pendingRequestRecipients.find(type);
-  if (pending != _pendingRequestRecipients.end() && std::ranges::count(pending->second, friendId) > 0)
-    return false;
+  if (type.empty() || isAsking(type, friendId)) return false;
   const double last = timesOf(type)[friendId].number();
   return last == 0 || now() - last >= (timeInterval == 0 ? DAY : timeInterval);
+}
+
+bool GameSocialHelper::isAsking(Type type, const std::string& friendId) const {
+  const auto pending = _pendingRequestRecipients.find(type);
+  return pending != _pendingRequestRecipients.end() && std::ranges::count(pending->second, friendId) > 0;
 }
 
 GameSocialHelper::Texts GameSocialHelper::requestExcludedFriends(Type type) {

@@ -58,6 +58,8 @@ class GameSocialHelper : public rt::Object {
 
   // Whether they may get a request of that kind now, which they may so many seconds after the last one.
   bool canUseChannel(Type type, const std::string& friendId, int timeInterval = DAY);
+  // Whether the dialog of such a request to them is still open.
+  bool isAsking(Type type, const std::string& friendId) const;
   // Who is to be left out when the player chooses.
   Texts requestExcludedFriends(Type type);
 

@@ -119,6 +119,8 @@ void SocialManager::socialSync(Callback callback) {
       GSAsyncCommand::SOCIAL_SYNC, nullptr,
       [self = rt::Weak<SocialManager>(this), callback = std::move(callback)](const rt::Value& answer) {
         if (!self) return;
+        // The player has logged out before, and the answer was lost.
+        if (!self->connected()) return self->_library->logout();
         self->onUpdated();
         if (callback) callback(answer);
       });

@@ -164,13 +164,6 @@ void SocialManager::login(Login login) {
   if (!_accessTokenExpired && !_game.questions().isTutorialRunning()) alreadyConnectPopup();
 }
 
-void SocialManager::loginFrom(std::string_view source) {
-  login({.source = std::string(source), .success = [this](const rt::Value& event) {
-           const User& user = *_game.user();
-           if (!user.hasFacebookConnected() || user.hasReconnectReward()) loginWithRewardCallback(event);
-         }});
-}
-
 void SocialManager::begin(Login& login) {
   // The game may have started offline.
   init();
@@ -181,6 +174,9 @@ void SocialManager::begin(Login& login) {
     _game.questions().trackEvent(TrackingManager::SOCIAL_CONNECT_START,
                                  rt::Value::object({{"social_ref", login.source}}));
     _loggingSource = login.source;
+    // The map offers coins for it. They come wherever the player connects then.
+    const User& user = *_game.user();
+    if (!user.hasFacebookConnected() || user.hasReconnectReward()) _bonus->promise();
   }
   const auto failure = [this](const rt::Value& event) { defaultLoginCallbackFail(event); };
   const Callback fail = login.useDefaultFail ? failure : login.fail;

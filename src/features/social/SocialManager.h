@@ -73,8 +73,6 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void login(Login login);
   // For the next login: follows on the message that it can't begin.
   void setCantLoginCallback(Callback callback) { _cantLoginCallback = std::move(callback); }
-  // From a place that leads to friends: whoever has a connect bonus to come gets it.
-  void loginFrom(std::string_view source);
   void logout(Callback success = {}, Callback fail = {});
   // Out, and in again.
   void refreshSession();
@@ -89,7 +87,7 @@ class SocialManager : public rt::EventDispatcher, public SocialSession {
   void socialDisconnect(Callback callback = {});
 
   // ## The connect bonus
-  // A login's success callback: the bonus is paid when the account's state has come.
+  // A login's success callback: whoever has had the bonus before hears so.
   void loginWithRewardCallback(const rt::Value& /*event*/ = {}) { _bonus->promise(); }
   ConnectBonus& bonus() const { return *_bonus; }
   State facebookRewardState() const { return _bonus->state(); }

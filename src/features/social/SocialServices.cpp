@@ -49,7 +49,7 @@ bool isOnPhone() {
 rt::Ref<ISocialLibrary> makeLibrary(Singleton& game, SocialSession& session) {
   if (!game.build().MOBILE_BUILD && rt::Page::current)
     return rt::make<WebFacebookOverlayLibrary>(*rt::Page::current, game.engine().clock, session);
-  if (isOnPhone()) return rt::make<FacebookOverlayLibrary>(session, game.bus());
+  if (isOnPhone()) return rt::make<FacebookOverlayLibrary>(session, game.bus(), game.engine().timers);
   return rt::make<MockSocialLibrary>(session, game.engine().timers);
 }
 

@@ -29,7 +29,8 @@ struct InboxTest : RewardFixture {
                                  if (!isOnline) return;
                                  for (const std::string& id : friends) thanked += id + ' ';
                                  sent(friends);
-                               }});
+                               },
+                               [this](const std::string&) { return isAsking; }});
     inbox->keepIn(gs::GS::api().persistence());
     inbox->updateInbox();
   }
@@ -58,6 +59,8 @@ struct InboxTest : RewardFixture {
   // Friends who were sent a life.
   std::string thanked;
   int dialogs = 0;
+  // One of them is open.
+  bool isAsking = false;
 };
 
 TEST_F(InboxTest, HasWhatRemindersHandOver) {
@@ -150,7 +153,7 @@ std::string letters(const char* type, int count) {
 TEST_F(InboxTest, KeepsAWishUntilItsLifeIsOnItsWay) {
   Value server = rt::parseJson(rt::join('[', letters("request_life", 60), ", ", letters("life", 2), ']'));
   questions.fetchMessages.answer(*bus, [&](int, const GameQuestions::Friends& answer) { answer(server); });
-  questions.canSendLife.answer(*bus, [](std::string_view) { return true; });
+  questions.canSendLife.answer(*bus, [this](std::string_view) { return !isAsking; });
   inbox->updateInbox();
   lives->setNumLife(0);
   isOnline = false;
@@ -158,7 +161,10 @@ TEST_F(InboxTest, KeepsAWishUntilItsLifeIsOnItsWay) {
   EXPECT_EQ(dialogs, 1) << "which says that there is no network";
   EXPECT_EQ(lives->numLife(), 2);
   EXPECT_EQ(inbox->count(), 60);
-  isOnline = true;
+  isOnline = isAsking = true;
+  acceptAll();
+  EXPECT_EQ(inbox->count(), 60) << "tapped again before that is closed";
+  isAsking = false;
   acceptAll();
   EXPECT_EQ(inbox->count(), 10) << "the network takes fifty at once";
   acceptAll();

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "features/inbox/InboxManager.h"
 #include "features/social/FriendsFile.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -75,6 +76,17 @@ TEST_F(ConnectPlaces, AnEmptyInboxLeadsToFriends) {
   run->play({"tap promptButton", "wait 5"});
   EXPECT_TRUE(isConnected());
   EXPECT_FALSE(sees("_connectButton"));
+}
+
+// Whoever has closed the map's invitation, which promises them, connects elsewhere.
+TEST_F(ConnectPlaces, BringThePromisedCoins) {
+  for (const auto& [place, button] :
+       {std::pair{"tap settings_button", "tap _connect"}, {"send requestStartGame", "tap _connectButton"}}) {
+    start("success");
+    run->play({"wait 1", "tap _genericButton", "wait 3", place, "wait 2", button, "wait 5"});
+    EXPECT_TRUE(isConnected()) << place;
+    EXPECT_EQ(run->singleton().inboxManager()->count(), 1) << place;
+  }
 }
 
 // At the gate of the second land, once: then moves are for sale as always.

@@ -31,7 +31,7 @@ struct Session final : SocialSession {
 struct Overlay : Device {
   Overlay() {
     plugIn(Facebook::EXTENSION_ID, Facebook::CONTEXT);
-    library = rt::make<FacebookOverlayLibrary>(session, bus);
+    library = rt::make<FacebookOverlayLibrary>(session, bus, timers);
     library->init([this](bool isBack) { session.heard += isBack ? "back " : "ready "; });
     Phone::current->callGame("onFBInitialized", {});
     EXPECT_EQ(heard(), "ready ");
@@ -94,8 +94,18 @@ TEST_F(Overlay, ALoginReadsThePermissionsFirst) {
   bus.dispatchEventWith(NotificationType::APP_BACKGROUND_STATUS);
   answer("null");
   EXPECT_EQ(heard(), "back ");
+  // Mostly nothing more comes.
+  library->login();
+  answer(R"({"eventType": "LOGIN"})");
+  answer(R"({"error": {}})");
+  clock.advance(9);
+  pass();
+  EXPECT_EQ(heard(), "");
+  clock.advance(1);
+  pass();
+  EXPECT_EQ(heard(), "without ");
   // The game has started offline, so nothing began before the login.
-  library = rt::make<FacebookOverlayLibrary>(session, bus);
+  library = rt::make<FacebookOverlayLibrary>(session, bus, timers);
   library->login();
   answer(R"({"eventType": "LOGIN_FAILED"})");
   EXPECT_EQ(heard(), "failed ");

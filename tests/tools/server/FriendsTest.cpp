@@ -99,7 +99,7 @@ TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
   run->singleton().user()->setUserAge(30);
   run->singleton().gsUser()->ftueComplete();
   SocialManager& friends = *SocialManager::current();
-  friends.loginFrom("test");
+  friends.login({.source = "test"});
   run->play({"wait 4"});
   EXPECT_FALSE(friends.connected());
   EXPECT_EQ(RunningGame::popup(), "") << "nobody is disturbed in a level";
@@ -116,7 +116,7 @@ TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
 
   server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
   server->finish();
-  friends.loginFrom("test");
+  friends.login({.source = "test"});
   for (int i = 0; i < 200 && !friends.connected(); ++i) {
     EXPECT_FALSE(isSafe());
     run->play({"wait 0.02"});
@@ -124,6 +124,15 @@ TEST_F(TwoGames, WhoLogsInHearsOnlyWhatTheServerHasSaid) {
   run->play({"wait 1"});
   EXPECT_TRUE(isSafe());
   EXPECT_EQ(run->singleton().inboxManager()->count(), 1) << "the coins for connecting";
+
+  // A logout of which the game hasn't heard.
+  server->answer(GSUser::clientId(), "stu", rt::parseJson(R"({"v": -1, "an": "_sd"})"));
+  friends.socialSync();
+  run->play({"wait 2"});
+  EXPECT_FALSE(friends.connected());
+  friends.login({.source = "test"});
+  run->play({"wait 4"});
+  EXPECT_TRUE(friends.connected());
   FriendsFile::close();
 }
 

@@ -126,7 +126,6 @@ void HighScoreConnectFB::onConnectFB() {
   } else {
     login.success = [goOn, self = rt::Weak<HighScoreConnectFB>(this)](const rt::Value& event) {
       goOn(event);
-      if (SocialManager* current = SocialManager::current()) current->loginWithRewardCallback(event);
       if (self) self->dispatchEventWith(CLOSE_POPUP);
     };
   }

@@ -336,7 +336,6 @@ void PreFailSlider::onFbKeepPlaying() {
     if (banner) banner->closePopUp();
   };
   const auto goOn = [banner = rt::Weak<PreFailSlider>(this)](const rt::Value&) {
-    SocialManager::current()->loginWithRewardCallback();
     if (!banner || !banner->isOpen() || banner->isClosing()) return;
     Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
     banner->closePopUp([&bus = banner->_notificationDispatcher] {

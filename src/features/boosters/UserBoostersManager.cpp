@@ -124,6 +124,10 @@ void UserBoostersManager::joinLedger(GrantLedger& ledger) {
                        },
                        [this, type](std::string_view name, double amount, std::string_view) {
                          if (!isMedal(type, name)) tell(type, name, static_cast<int>(amount), true);
+                       },
+                       // Some packs have one in both lists.
+                       [this, type](std::string_view name) {
+                         return isMedal(type, name) || stock(BoosterType::boosterKind(name));
                        }});
   }
 }

@@ -114,7 +114,8 @@ std::optional<EventRow> PiggyBankManager::getSocialPanelEventRowData() {
 
 rt::Ref<AbstractStoreObject> PiggyBankManager::getStoreObject() const {
   const StoreManager* store = Singleton::instance().storeManager();
-  return store ? store->getStoreObjectByTypeSku(StoreManager::BUNDLE, _sku) : nullptr;
+  // The coins are the chest's, whatever the catalogue says.
+  return store ? store->getStoreObjectBySku(_sku) : nullptr;
 }
 
 std::string PiggyBankManager::realPrice() const {

@@ -96,19 +96,26 @@ void CostumeManager::joinLedger() {
   };
   const auto join = [this, tell, areMissing](std::string_view kind,
                                              std::string (*textOf)(std::string_view name)) {
-    _services.ledger.join(kind, _granted.account(
-                                    std::string(kind),
-                                    [this, textOf, areMissing](std::string_view name, int count) {
-                                      return (!name.empty() || areMissing(count)) &&
-                                             !getCostumeReward(textOf(name)).content.empty();
-                                    },
-                                    [this, textOf](std::string_view name, int count) {
-                                      for (int i = 0; i < count; ++i) takeReward(textOf(name));
-                                    },
-                                    tell));
+    const auto isThere = [this, textOf](std::string_view name) {
+      return !getCostumeReward(textOf(name)).content.empty();
+    };
+    GrantLedger::Account account = _granted.account(
+        std::string(kind),
+        [areMissing, isThere](std::string_view name, int count) {
+          return (!name.empty() || areMissing(count)) && isThere(name);
+        },
+        [this, textOf](std::string_view name, int count) {
+          for (int i = 0; i < count; ++i) takeReward(textOf(name));
+        },
+        tell);
+    account.knows = isThere;
+    _services.ledger.join(kind, std::move(account));
   };
   join(PART, [](std::string_view name) { return std::string(name); });
-  join(WHOLE, [](std::string_view id) { return id.empty() ? "complete" : std::string(id) + "_all"; });
+  // Some sales name it as rewards do, "torero_all".
+  join(WHOLE, [](std::string_view id) {
+    return id.empty() ? "complete" : rt::join(id.substr(0, id.find('_')), "_all");
+  });
   _services.ledger.join(CHARGE, _granted.account(
                                     std::string(CHARGE),
                                     [this](std::string_view id, int amount) {

@@ -161,6 +161,7 @@ bool CRMManager::paySale(const EventRef& event) {
   store->setupCustomStoreObjectFromCRMData(*pack, data);
   _paid = event;
   _paidSku = pack->sku;
+  ++_requests;
   if (!isEventAvailable(MAP_BADGE_CLICK_SALE)) _saleActive = false;
   pack->requestPayment();
   return true;
@@ -173,14 +174,15 @@ void CRMManager::onSalePaid(rt::Event& event) {
   const EventRef paid = _paid;
   const bool isSaleOn = _sale && !_eventComplete;
   if (!outcome["success"].boolean()) {
-    // Without an answer it may still be paid.
-    if (outcome.has("cancelled")) _paid = nullptr;
+    // One without an answer may still be paid, whatever comes of the next.
+    if (outcome.has("cancelled") && --_requests == 0) _paid = nullptr;
     _saleActive = isSaleOn;
     _game.storeManager()->restoreOriginalStoreData(_paidSku);
     checkNextEvent(paid, {});
     return;
   }
   _paid = nullptr;
+  _requests = 0;
   (isSaleOn ? _sale : paid)->complete();
   if (isSaleOn && !isEventAvailable(MAP_BADGE_CLICK_SALE)) endSale();
   showGifts(shownItemsOf(paid->data()));

@@ -244,8 +244,11 @@ void CRMManager::onSaleClick() {
   if (!hasPopup() && !showTrigger(MAP_BADGE_CLICK_SALE) && !isEventAvailable(MAP_BADGE_CLICK_SALE)) endSale();
 }
 
+// Its picture comes with the map, and each new one adds it by itself.
 void CRMManager::showSaleBadge() const {
-  if (!canShowMapSaleBadge() || saleCountdown()() <= 0) return;
+  const UIManager* screens = _game.uiManager();
+  const bool isOnMap = screens && screens->activeScreenID() == ScreenID::MAP_TEST_SCREEN;
+  if (!isOnMap || !canShowMapSaleBadge() || saleCountdown()() <= 0) return;
   _game.bus().dispatchEventWith(NotificationType::ADD_BADGE_REQUEST, false,
                                 rt::Value::object({{"badgeType", BadgeLayoutGroup::SALE_BADGE},
                                                    {"badgeInstance", rt::make<SaleElement>()}}));

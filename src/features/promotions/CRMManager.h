@@ -162,9 +162,10 @@ class CRMManager final : public rt::Object, public LiveFeature {
   // The last one that counts down.
   EventRef _sale;
   bool _saleActive = false, _eventComplete = false;
-  // What is being paid for.
+  // What is being paid for, and how many requests for it are open.
   EventRef _paid;
   std::string _paidSku;
+  int _requests = 0;
   // To be shown when the code's popup closes.
   rt::Value _codeGifts;
 };

@@ -10,6 +10,7 @@
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/screens/UIManager.h"
+#include "features/store/PurchaseFlowManager.h"
 #include "features/store/StoreManager.h"
 #include "runtime/core/Log.h"
 #include "ui/layout/LayoutUtils.h"
@@ -38,14 +39,19 @@ bool CRMManager::hasPopup() const {
 }
 
 bool CRMManager::show(const EventRef& event, const Callback& closed) {
+  const std::string type = event->type();
   const rt::Value package = event->data()["package"];
   const StoreManager* store = _game.storeManager();
-  if (package && (!store || !store->checkSKUExists(package.text()))) return false;
+  const StoreManager::Item pack = store ? store->getStoreObjectBySku(package.text()) : nullptr;
+  if (package && !pack) return false;
+  if (type == SALE && pack && !store->canSell(*pack, event->data())) {
+    rt::logWarning("the sale ", event->eventId(), " promises nothing, or what the game doesn't have");
+    return false;
+  }
   const rt::Ref<promotions::Popup> popup = event->popup();
   const bool takesCode = event->data()["type"] == "promo_code";
   // On the title there is no purse yet.
   if (!popup || (takesCode && !_game.inited())) return false;
-  const std::string type = event->type();
   if (type == SALE) noteSale(event);
   const rt::Ref<rt::DisplayObject> display =
       popup->hasDisplayObject() ? dynamic_cast<rt::DisplayObject*>(popup->displayObject().get()) : nullptr;
@@ -105,6 +111,12 @@ void CRMManager::putUp(const EventRef& event, const rt::Ref<rt::DisplayObject>& 
   }
   _game.engine().stage->addChild(shown.layer);
   if (type == MAP_BADGE) return;
+  // What lacks coins may be bought with those of an older payment.
+  if (event->trigger() == OUT_OF_CURRENCY) {
+    _game.bus().on(NotificationType::CURRENCY_PURCHASE_COMPLETED, *shown.layer, [this, type](rt::Event&) {
+      if (!_game.purchaseFlowManager()->isWaiting()) close(type, true);
+    });
+  }
   const double y = display->y();
   display->setY(y - LayoutUtils::stageHeight());
   // The stage may have got another size meanwhile.

@@ -31,8 +31,10 @@ const GrantLedger::Account* GrantLedger::accountOf(std::string_view content) con
 }
 
 bool GrantLedger::isKept(const rt::Value& contents) const {
-  return std::all_of(contents.members().begin(), contents.members().end(),
-                     [this](const auto& content) { return accountOf(content.first) != nullptr; });
+  return std::all_of(contents.members().begin(), contents.members().end(), [this](const auto& content) {
+    const Account* account = accountOf(content.first);
+    return account && (!account->knows || account->knows(behind(content.first, ':')));
+  });
 }
 
 bool GrantLedger::hasRoomFor(const rt::Value& contents) const {

@@ -31,6 +31,8 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
     // Everything has been paid: time for events, sounds and records. `how` is "purchase", "earn" or, for
     // coins, "spend".
     std::function<void(std::string_view name, double amount, std::string_view how)> tell;
+    // Whether there is such a thing at all; without it any name will do.
+    std::function<bool(std::string_view name)> knows = {};
   };
   void join(std::string_view kind, Account account);
 
@@ -42,7 +44,7 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   // Of what accounts are telling of now.
   const Origin& origin() const { return _origin; }
 
-  // Somebody keeps each of these kinds.
+  // Somebody keeps each of these things, even if there is no room for it now.
   bool isKept(const rt::Value& contents) const;
   // Contents of a kind that nobody keeps can't be paid, and those beyond the room neither.
   bool hasRoomFor(const rt::Value& contents) const;

@@ -115,7 +115,10 @@ void PurchaseFlowManager::start(Purchase purchase) {
     _waiting = {};
     return _services.questions.showNoNetwork();
   }
-  const auto openStore = [this, missing] { _services.questions.openCoinStore(missing); };
+  // An older payment may have bought it by then.
+  const auto openStore = [this, missing] {
+    if (_waiting) _services.questions.openCoinStore(missing);
+  };
   const bool isPoor = _waiting->hasPromotion && _services.user.lollipops() < FEW_COINS;
   if (isPoor && _services.questions.offerCoinPromotion(openStore)) return;
   openStore();

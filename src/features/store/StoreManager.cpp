@@ -29,12 +29,12 @@ ModelManager::Name catalogueFor(const User& user) {
   return user.isPayer() ? ModelManager::STORE_CONFIG_PAYERS : ModelManager::STORE_CONFIG_NON_PAYERS;
 }
 
-// An entry of a promotion, as the data of a pack have it: its "type", perhaps a "subtype" that says more, and
-// its "amount".
+// An entry of a promotion, as the data of a pack have it: its "type", perhaps a "subtype" or "powerup" that
+// says more, as in its gifts, and its "amount".
 void addCustom(const rt::Value& item, rt::Value& data) {
-  const std::string subtype = item["subtype"].text();
-  const bool isTold =
-      subtype == UNLIMITED_LIVES || BoosterType::boosterKind(subtype) != BoosterType::NOT_DEFINED;
+  const std::string subtype = item["powerup"].text(item["subtype"].text());
+  const bool isTold = subtype == COINS || subtype == UNLIMITED_LIVES ||
+                      BoosterType::boosterKind(subtype) != BoosterType::NOT_DEFINED;
   const std::string type = isTold ? subtype : item["type"].text();
   // Those of the sale itself are what it promises.
   if (type == COINS && data[COINS].integer() > 0) return;
@@ -51,6 +51,17 @@ void addCustom(const rt::Value& item, rt::Value& data) {
   }
   rt::Value boosters = data[kind == StoreManager::BOOSTER ? "boosters" : "pregame_boosters"];
   boosters.set(type, item["amount"]);
+}
+
+// What a promotion sells comes in place of the pack's own coins, boosters and lives.
+void replaceContents(StoreObjectDef& pack, const rt::Value& sale) {
+  rt::Value data = pack.data.isObject() ? pack.data.clone() : rt::Value::object();
+  data.set(UNLIMITED_LIVES, 0);
+  for (const char* list : {"boosters", "pregame_boosters"}) data.set(list, rt::Value::object());
+  data.set(COINS, sale[COINS].integer());
+  for (const rt::Value& item : sale["items"].items()) addCustom(item, data);
+  pack.amount = data[COINS].integer();
+  pack.data = data;
 }
 
 }  // namespace
@@ -100,14 +111,13 @@ StoreManager::Item StoreManager::getStoreItem(std::string_view type, std::string
   const auto found = std::find_if(_items.begin(), _items.end(), [&](const Item& item) {
     return item->type == type && (!isOneOfMany(type) || item->name == name);
   });
-  return found != _items.end() && _services.ledger.isKept((*found)->contents()) ? *found : nullptr;
+  return found != _items.end() && canGive(**found) ? *found : nullptr;
 }
 
 std::vector<StoreManager::Item> StoreManager::getStoreItems(std::string_view type) const {
   std::vector<Item> found;
-  std::copy_if(_items.begin(), _items.end(), std::back_inserter(found), [&](const Item& item) {
-    return item->type == type && _services.ledger.isKept(item->contents());
-  });
+  std::copy_if(_items.begin(), _items.end(), std::back_inserter(found),
+               [&](const Item& item) { return item->type == type && canGive(*item); });
   return found;
 }
 
@@ -123,7 +133,29 @@ StoreManager::Item StoreManager::getStoreObjectBySku(std::string_view sku) const
 
 StoreManager::Item StoreManager::getStoreObjectByTypeSku(std::string_view type, std::string_view sku) const {
   const Item found = getStoreObjectBySku(sku);
-  return found && found->type == type && _services.ledger.isKept(found->contents()) ? found : nullptr;
+  return found && found->type == type && canGive(*found) ? found : nullptr;
+}
+
+// What costs coins may hold nothing, and do its work at once.
+bool StoreManager::canGive(const StoreObjectDef& object) const {
+  const rt::Value contents = contentsOf(object);
+  return (contents.size() > 0 || !object.isForMoney()) && _services.ledger.isKept(contents);
+}
+
+// Each thing by itself, or those that are there would hide one that isn't.
+bool StoreManager::canSell(const StoreObjectDef& pack, const rt::Value& sale) const {
+  const auto canGiveWith = [this](StoreObjectDef object, const rt::Value& contents) {
+    replaceContents(object, contents);
+    return canGive(object);
+  };
+  StoreObjectDef empty;
+  empty.type = BUNDLE;
+  empty.currency_type = pack.currency_type;
+  rt::Value things = sale["items"].isList() ? sale["items"].clone() : rt::Value::list();
+  if (sale[COINS]) things.push(rt::Value::object({{"type", COINS}, {"amount", sale[COINS]}}));
+  return canGiveWith(pack, sale) && std::ranges::all_of(things.items(), [&](const rt::Value& thing) {
+           return canGiveWith(empty, rt::Value::object({{"items", rt::Value::list({thing})}}));
+         });
 }
 
 bool StoreManager::canPurchase(int currentCoins, std::string_view storeItemType,
@@ -293,13 +325,7 @@ void StoreManager::setupCustomStoreObjectFromCRMData(AbstractStoreObject& storeO
   const std::string& sku = storeObject.sku;
   if (!isCustom(sku))
     _originals.set(sku, rt::Value::object({{"amount", storeObject.amount}, {"data", storeObject.data}}));
-  rt::Value data = storeObject.data.isObject() ? storeObject.data.clone() : rt::Value::object();
-  data.set(UNLIMITED_LIVES, 0);
-  for (const char* list : {"boosters", "pregame_boosters"}) data.set(list, rt::Value::object());
-  data.set(COINS, customData[COINS].integer());
-  for (const rt::Value& item : customData["items"].items()) addCustom(item, data);
-  storeObject.amount = data[COINS].integer();
-  storeObject.data = data;
+  replaceContents(storeObject, customData);
 }
 
 void StoreManager::restoreOriginalStoreData(std::string_view sku) {

@@ -56,6 +56,8 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   Item getStoreObjectBySku(std::string_view sku) const;
   bool checkSKUExists(std::string_view sku) const { return static_cast<bool>(getStoreObjectBySku(sku)); }
   bool canPurchase(int currentCoins, std::string_view storeItemType, std::string_view storeItemID) const;
+  // Whether the game can give all that a promotion promises in place of the pack's own contents.
+  bool canSell(const StoreObjectDef& pack, const rt::Value& sale) const;
   bool hasRoomFor(const StoreObjectDef& object) const;
   // False for a costume before the level where they begin, or when none is missing any more.
   bool isOfUse(const StoreObjectDef& pack) const;
@@ -93,6 +95,7 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   void onCreated() override;
 
  private:
+  bool canGive(const StoreObjectDef& object) const;
   void activatePostGameBooster(std::string_view name) const;
   void addCharges(const StoreObjectDef& object, rt::Value facts) const;
   void tellBought(const AbstractStoreObject& object, int cost, const rt::Value& facts,

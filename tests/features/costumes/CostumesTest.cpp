@@ -131,7 +131,8 @@ TEST_F(Costumes, AreDrawnWhenTheyArePromised) {
     EXPECT_EQ(drawn.picture, each.picture) << each.promise;
     EXPECT_EQ(drawn.wonPicture, each.won) << each.promise;
   }
-  EXPECT_TRUE(give(R"({"costume:torero": 1})"));
+  EXPECT_FALSE(ledger->isKept(Value::object({{"costume:pirate", 1}}))) << "nobody is to pay for it";
+  EXPECT_TRUE(give(R"({"costume:torero_all": 1})")) << "as sales may name it";
   EXPECT_EQ(wardrobe->getCostumeReward("complete").content, "costume:ghost") << "the one that's missing";
   const auto any =
       rewards->generateRewardsArray(rt::parseJson(R"({"costume": "any", "random_piece_chest": 2})"));

@@ -1,6 +1,7 @@
 // Out of moves: every answer to the offer leads on.
 
 #include "LevelFixture.h"
+#include "config/ModelManager.h"
 #include "features/store/TestPurchaseService.h"
 
 namespace match {
@@ -37,6 +38,22 @@ TEST_F(MoreMoves, CostCoinsAndComeEachTimeInTheLevel) {
     expectMoves(5);
     EXPECT_EQ(user().lollipops(), left);
   }
+}
+
+// A server may change it meanwhile; the level goes on as it began.
+TEST_F(MoreMoves, AreAsManyAsTheOfferSays) {
+  ObjectDefDictionary& config = *ModelManager::instance().getModel(ModelManager::DESPERATION_TIER_CONFIG);
+  const rt::Value before = config.objects();
+  rt::Value changed = before.clone();
+  rt::Value(changed["tierOne"][0]).set("amount", 9);
+  config.setObjects(changed);
+  setCoins(100);
+  EXPECT_TRUE(runOut());
+  const auto& rewards = dynamic_cast<rt::Container&>(*game.engine->stage->find("rewards_0"));
+  EXPECT_EQ(dynamic_cast<const rt::TextField&>(*rewards.find("amount")).text(), "+5");
+  game.play({"tap _keepPlayingButton", "wait 1"});
+  expectMoves(5);
+  config.setObjects(before);
 }
 
 // A moment to see it, and the analysts hear how it came to the offer.

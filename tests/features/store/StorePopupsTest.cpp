@@ -143,6 +143,26 @@ TEST_F(StorePopupsTest, GoWhenALatePaymentHasBoughtTheThing) {
   }
 }
 
+TEST_F(StorePopupsTest, AskForOnePaymentHoweverManyAreOpen) {
+  int asked = 0;
+  run.singleton().purchaseService().on(PurchaseService::REQUESTED, *run.app, [&](rt::Event&) { ++asked; });
+  for (int i = 0; i < 2; ++i) {
+    run.singleton().questions().openCoinStore(0);
+    run.driver->wait(1);
+  }
+  const rt::Point place = run.engine->stage->find("_buyButton")->bounds(nullptr).centre();
+  run.play({rt::join("tap ", place.x, ' ', place.y), "wait 3"});
+  EXPECT_EQ(asked, 1);
+}
+
+TEST_F(StorePopupsTest, HaveAllThatTheCatalogueSellsForMoney) {
+  const StoreManager& store = *run.singleton().storeManager();
+  for (const rt::Value& pack : ModelManager::instance().data(ModelManager::STORE_CONFIG).items()) {
+    const std::string& sku = pack["sku"].text();
+    EXPECT_TRUE(sku.empty() || store.getStoreObjectByTypeSku(pack["type"].text(), sku)) << sku;
+  }
+}
+
 TEST_F(StorePopupsTest, OfferWhatIsThereForSomeTimeOnceInARun) {
   run.singleton().gsUser()->ftueComplete();
   run.singleton().lifeManager()->infiniteWipe();

@@ -4,6 +4,7 @@
 #include "config/GameConfig.h"
 #include "features/store/CurrencyUtil.h"
 #include "features/store/StoreFixture.h"
+#include "runtime/core/Json.h"
 
 namespace match {
 namespace {
@@ -139,6 +140,50 @@ TEST_F(CoinStoreTest, ASaleHasItsOwnCoinsAndNoOthers) {
     EXPECT_EQ(store->contentsOf(*pack)["coins"], sold);
     EXPECT_EQ(pack->amount, sold) << "as the analysts hear it";
   }
+}
+
+// A server may misspell a thing, and somebody would pay for it.
+TEST_F(CoinStoreTest, NothingIsSoldThatTheGameDoesNotHave) {
+  for (const char* kind : {"costume", "glazepass", "infinite_global_energy", "unlimited_lives"})
+    ledger->join(kind, {{}, {}, {}, [](std::string_view name) { return name != "torrero"; }});
+  const struct {
+    const char *pack, *sale;
+    bool isSold;
+  } sales[] = {
+      {"currencyTier3", R"({"coins": 900, "items": [{"type": "row_breaker", "amount": 3}]})", true},
+      {"currencyTier3", R"({"coins": 900, "items": [{"type": "row_braker", "amount": 3}]})", false},
+      {"currencyTier3", R"({"items": [{"type": "rainbow", "amount": 1}, {"type": "coin", "amount": 9}]})",
+       false},
+      {"currencyTier3", R"({"coins": "900", "items": [{"type": "rainbow", "amount": 1}]})", false},
+      {"currencyTier3", R"({"coin": 900})", false},
+      {"bundleTier1", R"({"items": [{"type": "unlimited_lives", "amount": 0.5}]})", true},
+      {"bundleTier1",
+       R"({"items": [{"subtype": "coins", "amount": 9}, {"powerup": "rainbow", "amount": 1}]})", true},
+      {"bundleTier1", R"({"items": [{"type": "costume_torero"}, {"type": "unlimited_bomb", "amount": 60}]})",
+       true},
+      {"bundleTier1", R"({"items": [{"type": "costume_torrero"}]})", false},
+      // What else the pack holds stays in it.
+      {"glazepass", "{}", true},
+      {"bundleCostume", R"({"coins": 100})", true}};
+  for (const auto& [name, sale, isSold] : sales) {
+    const StoreManager::Item pack = store->getStoreObjectBySku(std::string("com.orvo.velloran.") + name);
+    EXPECT_EQ(store->canSell(*pack, rt::parseJson(sale)), isSold) << name << ' ' << sale;
+  }
+
+  // The same holds for the catalogue. What was paid is given all the same.
+  const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.bundleTier1");
+  for (const auto& [data, isSold] :
+       {std::pair(R"({"coins": 80, "boosters": {"row_braker": 1}})", false),
+        {R"({"coin": 80})", false},
+        {R"({"boosters": {"rainbow": 1}, "pregame_boosters": {"rainbow": 1}})", true}}) {
+    pack->data = rt::parseJson(data);
+    EXPECT_EQ(static_cast<bool>(store->getStoreObjectByTypeSku("bundle", pack->sku)), isSold) << data;
+  }
+  pack->data = rt::parseJson(R"({"coins": 80, "boosters": {"row_braker": 1}})");
+  pack->requestPayment();
+  wait(2);
+  EXPECT_EQ(user->lollipops(), 80);
+  EXPECT_EQ(boosters->getBooster("booster", "row_braker"), 1) << "a later release may know it";
 }
 
 // It's worn, not counted.

@@ -356,6 +356,61 @@ TEST_F(Neighbours, TheNextSaleComesWhileTheGameIsOpen) {
   }
 }
 
+// The network is slow, so the player has asked for it twice.
+TEST_F(Neighbours, ASaleThatWasPaidGoesWhateverBecameOfAnotherTry) {
+  using Outcome = TestPurchaseService::Outcome;
+  // The first try is answered after a minute: right before the second one, or after it.
+  for (const auto& [id, first, second, between] :
+       {std::tuple("one", Outcome::REFUSED_LATE, Outcome::PAID, "wait 38"),
+        {"other", Outcome::LATE, Outcome::CANCELLED, "wait 30"}}) {
+    const std::string trigger = rt::join(R"({"type": "seq", "events": [")", id, "\"]}");
+    offer(rt::join(R"({"events": {")", id,
+                   R"(": {"type": "sale", "runTime": 3600000, "completes": 1, "popup": POPUP,
+      "data": {"package": "com.orvo.velloran.currencyTier3", "coins": 900}}},
+      "triggers": {"map_sale": )",
+                   trigger, R"(, "map_badge_click_sale": )", trigger, "}}"));
+    start(url, "2_3");
+    run->singleton().gsUser()->ftueComplete();
+    GameConfig::DAILY_REWARDS_ENABLED = false;
+    run->play({"send exitGame", "wait 4"});
+    const int before = coins();
+    run->singleton().purchaseService().outcome = first;
+    ASSERT_TRUE(press("sale"));
+    run->play({"wait 20", "send closePopups", between, "tap saleElement_instance_character", "wait 0.5"});
+    run->singleton().purchaseService().outcome = second;
+    ASSERT_TRUE(press("sale")) << id;
+    run->play({"wait 10"});
+    EXPECT_EQ(coins(), before + 900) << id;
+    EXPECT_FALSE(run->engine->stage->find("saleElement_instance_character")) << id;
+  }
+}
+
+TEST_F(Neighbours, ASaleForWhoeverLacksCoinsGoesWhenTheyCome) {
+  offer(R"({"events": {
+      "sale": {"type": "sale", "runTime": 3600000, "popup": POPUP,
+        "data": {"package": "com.orvo.velloran.currencyTier3", "coins": 900}},
+      "misspelt": {"type": "sale", "popup": POPUP, "data": {"package": "com.orvo.velloran.currencyTier3",
+        "coins": 900, "items": [{"type": "row_braker", "amount": 3}]}}},
+    "triggers": {"out_of_currency": {"type": "seq", "events": ["misspelt", "sale"]},
+                 "map_badge_click_sale": {"type": "seq", "events": ["sale"]}}})");
+  start(url, "2_3");
+  run->singleton().user()->setLollipops(3);
+  run->singleton().purchaseService().outcome = TestPurchaseService::Outcome::LATE;
+  run->singleton().storeManager()->getStoreObjectBySku("com.orvo.velloran.currencyTier1")->requestPayment();
+  run->play({"wait 20", "send closePopups", "wait 1"});
+  const rt::Complaints complaints;
+  EXPECT_FALSE(run->singleton().questions().offerCoinPromotion({}));
+  EXPECT_NE(complaints.find("misspelt"), std::string::npos) << complaints;
+  const int before = run->singleton().questions().boosters()["row_breaker"].integer();
+  run->bus().dispatchEventWith(NotificationType::PURCHASE_ITEM_CONFIRM, false,
+                               rt::Value::object({{"type", "booster"}, {"name", "row_breaker"}}));
+  run->play({"wait 1"});
+  EXPECT_TRUE(run->engine->stage->find("promotion_sale")) << "also in a level";
+  run->play({"wait 45"});
+  EXPECT_EQ(run->singleton().questions().boosters()["row_breaker"].integer(), before + 1);
+  EXPECT_FALSE(run->engine->stage->find("promotion_sale"));
+}
+
 // Without asking for it once more.
 TEST_F(Neighbours, AGiftOfCoinsBuysWhatTheyWereLackingFor) {
   offer(R"({"events": {"gift": {"type": "deep_link", "popup": POPUP,

@@ -72,7 +72,8 @@ void PopUpBoosts::onCreated() {
   }
   update();
   rt::EventDispatcher& bus = game().bus();
-  bus.on<&PopUpBoosts::onBoostersChange>(NotificationType::BOOSTERS_CHANGE, *this);
+  bus.on<&PopUpBoosts::update>(NotificationType::BOOSTERS_CHANGE, *this);
+  bus.on<&PopUpBoosts::onBought>(NotificationType::STORE_BUY, *this);
   bus.on<&PopUpBoosts::onFreeTimeOver>(NotificationType::RETURN_TO_LIMITED_BOOSTER_LOGIC, *this);
 }
 
@@ -102,7 +103,6 @@ void PopUpBoosts::onTap(rt::Event& event) {
   // It comes along anyway.
   if (isFree(boost)) return;
   const GameQuestions& questions = game().questions();
-  _lastBoosterSelected = boost;
   if (boost == MEDAL) {
     questions.tapMedal();
   } else if (questions.pregameBoosters()[boost].integer() <= 0) {
@@ -151,13 +151,13 @@ void PopUpBoosts::update() {
   }
 }
 
-void PopUpBoosts::onBoostersChange(rt::Event& event) {
-  const rt::Value& change = event.data();
-  const bool isAwaited = change["purchased"] && change["type"].text() == PREGAME_BOOSTER &&
-                         !_lastBoosterSelected.empty() && change["boost"].text() == _lastBoosterSelected;
-  if (isAwaited && getBoardPregameBoostIndex(_lastBoosterSelected) < 0)
-    toggleBoostSelected(_lastBoosterSelected);
-  if (isAwaited) _lastBoosterSelected.clear();
+// By itself, not in a pack: it's for this level, whichever row the player has tapped it in.
+void PopUpBoosts::onBought(rt::Event& event) {
+  const std::string& boost = event.data()["name"].text();
+  const bool isHere =
+      event.data()["type"] == PREGAME_BOOSTER &&
+      std::ranges::any_of(_boostSlots, [&](const auto& slot) { return slot->boost() == boost; });
+  if (isHere && getBoardPregameBoostIndex(boost) < 0) toggleBoostSelected(boost);
   update();
 }
 

@@ -36,14 +36,13 @@ class PopUpBoosts : public rt::Container {
   BoostSlot& addSlot(std::string_view boost, const std::string& name, bool isLocked = false);
   void lineUp();
   void onTap(rt::Event& event);
-  void onBoostersChange(rt::Event& event);
+  void onBought(rt::Event& event);
   void onFreeTimeOver(rt::Event& event);
   void celebrate(BoostSlot& slot);
 
   Board& _board;
   const LevelDef& _level;
   std::vector<rt::Ref<BoostSlot>> _boostSlots;
-  std::string _lastBoosterSelected;
 };
 
 }  // namespace match

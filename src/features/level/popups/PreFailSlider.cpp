@@ -106,7 +106,7 @@ PreFailSlider::PreFailSlider(Leave beforeLeaving)
   const bool hasTiers = GameConfig::desperationTiersEnabled(_singleton.user()->unlockedLevelIdPure());
   const Tier& tier = TIERS[hasTiers ? std::clamp(fails, 1, 4) - 1 : 0];
   _isDesperate = hasTiers && fails > 1;
-  _tier = ModelManager::instance().data(ModelManager::DESPERATION_TIER_CONFIG)[tier.name];
+  _tier = _board.config().desperationTiers[tier.name];
   _offer = offerOf(tier.item);
   if (_singleton.questions().mariachiOfferTime() > 0) _bandOffer = offerOf("keep_playing_mariachi");
 }

@@ -58,7 +58,8 @@ void BaseStorePopup::initListeners() {
 
 void BaseStorePopup::onPurchase(rt::Event& event) {
   const rt::Ref<AbstractStoreObject> pack = event.data().instance<AbstractStoreObject>();
-  if (!pack || isClosing()) return;
+  // Every open store hears of it.
+  if (!pack || isClosing() || VSPopUpManager::getCurrentPopUp() != this) return;
   _clicked = pack->sku;
   trackClick(trackedSku(pack->sku));
   closePopUp([pack] { pack->requestPayment(); });

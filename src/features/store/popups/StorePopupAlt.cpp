@@ -11,6 +11,7 @@
 #include "features/store/popups/StoreBundleRow.h"
 #include "features/store/popups/StoreGlazepassBundleRow.h"
 #include "features/store/popups/StoreRowAlt.h"
+#include "runtime/core/Log.h"
 #include "runtime/system/Links.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -108,8 +109,13 @@ void StorePopupAlt::fill() {
   StoreTierDef& tiers = store.storeTier();
   const StoreTierDef::Tier tier =
       _isExtended ? tiers.extend() : tiers.getConditionalTier(store.lastPurchasedSku(), _minAmount);
+  const auto packOf = [&store](std::string_view type, const std::string& sku) {
+    const StoreManager::Item pack = store.getStoreObjectByTypeSku(type, sku);
+    if (!pack) rt::logWarning(sku, " isn't for sale: it's unknown, or holds what the game doesn't have");
+    return pack;
+  };
   for (const std::string& sku : tier.bundles) {
-    const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::BUNDLE, sku);
+    const StoreManager::Item pack = packOf(StoreManager::BUNDLE, sku);
     if (!pack || !pack->visible || !store.isOfUse(*pack)) continue;
     if (pack->data["type"].text() != StoreManager::GLAZEPASS)
       _scrollContainer->addChild(rt::make<StoreBundleRow>(pack));
@@ -117,7 +123,7 @@ void StorePopupAlt::fill() {
       _scrollContainer->addChild(rt::make<StoreGlazepassBundleRow>(pack));
   }
   for (const std::string& sku : tier.currencies) {
-    if (const StoreManager::Item pack = store.getStoreObjectByTypeSku(StoreManager::CURRENCY, sku))
+    if (const StoreManager::Item pack = packOf(StoreManager::CURRENCY, sku))
       _scrollContainer->addChild(rt::make<StoreRowAlt>(pack));
   }
   fit();

@@ -3,6 +3,7 @@
 #include "features/level/popups/PopUpBoosts.h"
 
 #include "features/boosters/UserBoostersManager.h"
+#include "features/store/StoreManager.h"
 #include "model/level/LevelDictionary.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
@@ -55,15 +56,17 @@ TEST_F(BoostersBefore, OneThatIsBoughtIsChosen) {
   game.singleton().questions().itemForSale.answer(*rt::make<rt::EventDispatcher>(), {});
   game.driver->step("tap popup_boostSlot_instance_1");
   EXPECT_EQ(slots(), "rainbow plus_extra_moves lock ") << "nobody sells it";
-  std::string asked;
-  game.singleton().questions().itemForSale.answer(
-      *game.app, [](std::string_view, std::string_view name) { return rt::Value(name); });
-  game.bus().on("purchase_item", *game.app, [&asked](rt::Event& event) { asked += event.data().text(); });
-  game.driver->step("tap popup_boostSlot_instance_1");
-  EXPECT_EQ(asked, "rainbow");
+  const StoreManager& store = *game.singleton().storeManager();
+  game.singleton().questions().itemForSale.answer(*game.app,
+                                                  [&](std::string_view type, std::string_view name) {
+                                                    return rt::Value(store.getStoreItem(type, name));
+                                                  });
+  game.singleton().user()->setLollipops(100);
+  game.play({"tap popup_boostSlot_instance_1", "wait 1"});
   own().addBooster("pregame_booster", "plus_extra_moves", 1);
   EXPECT_EQ(slots(), "rainbow plus_extra_moves lock ") << "another one";
-  own().addBooster("pregame_booster", "rainbow", 1);
+  // The popup is built anew before the player says yes.
+  game.play({"resize 700 1200", "wait 1", "tap purchase_button", "wait 1"});
   EXPECT_EQ(slots(), "rainbow! plus_extra_moves lock ");
 
   // Whoever leaves takes nothing along.

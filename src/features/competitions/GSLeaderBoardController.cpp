@@ -53,17 +53,22 @@ void GSLeaderBoardController::getLeaderBoardUserData(const std::string& id) {
                         failed("getLeaderBoardUserData"));
 }
 
-void GSLeaderBoardController::updateLeaderBoard(const std::string& leaderBoardId) {
-  service()->updateUser(leaderBoardId, heard([this](const rt::Value& answer) {
+void GSLeaderBoardController::updateLeaderBoard(const std::string& leaderBoardId,
+                                                const std::function<void()>& settled) {
+  service()->updateUser(leaderBoardId, heard([this, settled](const rt::Value& answer) {
                           _timesToUpdateUser = MOST_RETRIES;
                           if (answer["user"]) telling(NotificationType::ON_LEADERBOARD_UPDATED)(answer);
+                          if (settled) settled();
                         }),
-                        failed("updateLeaderBoard", [this, leaderBoardId](const gs::APIError& error) {
+                        failed("updateLeaderBoard", [=, this](const gs::APIError& error) {
                           // Places that are given don't change any more.
                           const bool isOver = dynamic_cast<const gs::leaderboard::OverError*>(&error);
-                          if (isOver || _timesToUpdateUser == 0) return;
-                          --_timesToUpdateUser;
-                          updateLeaderBoard(leaderBoardId);
+                          if (!isOver && _timesToUpdateUser > 0) {
+                            --_timesToUpdateUser;
+                            updateLeaderBoard(leaderBoardId, settled);
+                          } else if (settled) {
+                            settled();
+                          }
                         }));
 }
 

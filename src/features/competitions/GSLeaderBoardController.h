@@ -25,8 +25,9 @@ class GSLeaderBoardController : public rt::Object, public LiveFeature {
   void fetchLeaderBoards();
   void fetchTopUsers(const std::string& leaderBoardId, int size, int offset);
   void getLeaderBoardUserData(const std::string& id);
-  // The score is read from the player's state: sync it first.
-  void updateLeaderBoard(const std::string& leaderBoardId);
+  // The score is read from the player's state: sync it first. `settled` hears once, when the server has it or
+  // isn't asked again.
+  void updateLeaderBoard(const std::string& leaderBoardId, const std::function<void()>& settled = {});
   void getReward(const std::string& leaderBoardId);
 
   // By id, each with its "id".

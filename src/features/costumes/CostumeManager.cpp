@@ -249,7 +249,8 @@ void CostumeManager::levelWon(const LevelDef& level, int, int unlockedBefore) {
   store();
 }
 
-void CostumeManager::giftSeen() {
+void CostumeManager::giftSeen(Perk& perk) {
+  perk.setHasPerkToShow(false);
   if (!_data.has(UNSEEN_GIFT)) return;
   _data.remove(UNSEEN_GIFT);
   store();

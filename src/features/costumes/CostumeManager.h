@@ -97,6 +97,8 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   std::function<bool(Perk& perk, std::function<void()> seen)> showPerk;
   // In passing, at the edge of a level, while the player goes on. All perks that there are have a popup.
   void showPerkBadge(Perk& perk);
+  // What the perk has given was shown, and needn't be told again.
+  void giftSeen(Perk& perk);
 
   // ---- Rewards
   // For RewardsManager::drawCostume.
@@ -149,7 +151,6 @@ class CostumeManager final : public AbstractPersistableObject<CostumeManager>,
   friend void live::costumes(Singleton& game);
   // Takes part in the screens; in CostumeViews.cpp.
   void joinScreens(Singleton& game);
-  void giftSeen();
   bool showNews();
   bool showOutOfEnergy();
   void addBadges(Singleton& game);

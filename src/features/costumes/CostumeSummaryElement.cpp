@@ -36,8 +36,8 @@ void CostumeSummaryElement::animate() {
   constexpr double APPEARS = 4;
   UiKit::tweens().tween(*_perk, APPEARS).to("alpha", 1);
   if (_globalEnergyIcon->isVisible()) Sounds::playSound(Sounds::SOUND_BUTTON_FIZZLE, 0, false);
-  const CostumeManager* costumes = CostumeManager::current();
-  if (Perk* perk = costumes ? costumes->wornPerk() : nullptr) perk->setHasPerkToShow(false);
+  CostumeManager* costumes = CostumeManager::current();
+  if (Perk* perk = costumes ? costumes->wornPerk() : nullptr) costumes->giftSeen(*perk);
 }
 
 }  // namespace match

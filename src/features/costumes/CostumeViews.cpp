@@ -101,8 +101,7 @@ rt::Ref<BaseUiElement> CostumeManager::summary() {
 void CostumeManager::joinScreens(Singleton& game) {
   showPerk = [this](Perk& perk, std::function<void()> seen) {
     if (!perk.hasPerkToShow()) return false;
-    perk.setHasPerkToShow(false);
-    giftSeen();
+    giftSeen(perk);
     rt::make<PerkPopup>(perk, std::move(seen))->displayPopUp();
     return true;
   };

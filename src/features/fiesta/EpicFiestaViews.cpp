@@ -12,6 +12,7 @@
 #include "features/fiesta/EpicFiestaProgress.h"
 #include "features/fiesta/EventDoors.h"
 #include "features/map/BadgeLayoutGroup.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/profile/User.h"
 #include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
@@ -57,6 +58,8 @@ void EpicFiestaManager::enter() {
 
 void EpicFiestaManager::closeDoors() {
   _isOnTheWay = true;
+  // What the map has to say waits until they stand open.
+  _services.questions.raisePopupFlowFlag(PopupFlowManagerV2::DOORS_SHUT);
   _services.questions.startTimespanTrack(_inEpicFiestaMap ? TrackingManager::FIRSTSENE_SIDECONTENT
                                                           : TrackingManager::SIDECONTENT_FIRSTSCENE);
   Singleton::instance().tutorialStage()->overlay().addGeneralOverlay(DOORS_OVERLAY);
@@ -80,13 +83,13 @@ void EpicFiestaManager::openDoors() {
   if (!_doors) return;
   _doors->open([this] {
     _isOnTheWay = false;
+    _services.questions.lowerPopupFlowFlag(PopupFlowManagerV2::DOORS_SHUT);
     Singleton::instance().tutorialStage()->overlay().removeGeneralOverlay(DOORS_OVERLAY);
     _services.questions.trackTimespan(_inEpicFiestaMap ? TrackingManager::FIRSTSENE_SIDECONTENT
                                                        : TrackingManager::SIDECONTENT_FIRSTSCENE);
     std::exchange(_doors, nullptr)->removeFromParent(true);
     // Time may have run out while they opened.
     if (_inEpicFiestaMap && !isRunning()) return goHome();
-    // What the map has to say was held back.
     _services.bus.dispatchEventWith(Type::CLOSE_POPUP);
   });
 }

@@ -20,8 +20,8 @@ constexpr std::string_view RANDOM = "random", COSTUME = "costume";
 constexpr int EPISODES_BEFORE = 2;
 // A server may say anything, and the player's state keeps each of them.
 constexpr size_t MOST_DRAWN = 50;
-// In seconds. What was won offline is reported before the server gives the places.
-constexpr double LONGEST_REPORT = 2, BEFORE_NEXT_TRY = 60;
+// In seconds.
+constexpr double BEFORE_NEXT_TRY = 60;
 
 bool isForgottenLevels(const rt::Value& board) {
   return board["clientExpr"].text().find(EOCLeaderboardEventManager::EVENT_NAME) != std::string::npos &&
@@ -65,8 +65,6 @@ void EOCLeaderboardEventManager::onCreated() {
     currentEventInstance();
     askForPrizes();
   });
-  bus.on(Type::ON_LEADERBOARD_UPDATED, *this,
-         [this](rt::Event& event) { onReported(event.data()["leaderboardId"].text()); });
   bus.on(Type::ON_LEADERBOARD_REWARD, *this, [this](rt::Event& event) { onReward(event.data()); });
 }
 
@@ -190,14 +188,9 @@ void EOCLeaderboardEventManager::askForPrizes() {
   for (const auto& [id, record] : _services.user.user_leaderboards.members()) {
     if (!isOwed(record) || now() < _nextTry[id]) continue;
     _nextTry[id] = now() + BEFORE_NEXT_TRY * TimeFormat::MILLI_IN_SECOND;
-    _reporting.insert(id);
-    _boards.updateLeaderBoard(id);
-    _services.timers.after(LONGEST_REPORT, *this, [this, id = id] { onReported(id); });
+    // Once the server gives the places, what was won offline comes too late.
+    _boards.updateLeaderBoard(id, [&boards = _boards, id = id] { boards.getReward(id); });
   }
-}
-
-void EOCLeaderboardEventManager::onReported(const std::string& id) {
-  if (_reporting.erase(id) > 0) _boards.getReward(id);
 }
 
 void EOCLeaderboardEventManager::onReward(const rt::Value& answer) {

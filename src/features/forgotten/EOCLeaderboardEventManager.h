@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <vector>
 
 #include "features/competitions/GSLeaderBoardController.h"
@@ -61,7 +60,6 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
   void watch(double seconds = 1);
   void askForPrizes();
   bool isOwed(const rt::Value& record) const;
-  void onReported(const std::string& id);
   void onReward(const rt::Value& answer);
   rt::Value expandRandomRewards(const rt::Value& rewards, const rt::Value& weights, rt::Value record) const;
   double now() const;
@@ -74,7 +72,6 @@ class EOCLeaderboardEventManager final : public rt::Object, public LiveFeature {
   std::vector<Prize> _waiting;
   // By board, in milliseconds since 1970.
   std::map<std::string, double> _nextTry;
-  std::set<std::string> _reporting;
   bool _isTold = false;
 };
 

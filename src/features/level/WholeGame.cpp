@@ -227,13 +227,15 @@ void WholeGame::tellOfGoals(const LevelDef& level, const rt::Value& win) {
 }
 
 void WholeGame::settleOpenWin() {
-  const rt::Value win = _user.openWin();
+  rt::Value win = _user.openWin();
   if (!win.isObject()) return;
   const rt::Ref<LevelDef> level = levelOf(win);
   if (!win["isRecorded"].boolean()) {
     if (win["isForeseen"]) tellOfGoals(*level, win);
     PVPCollectionEventManager* competition = PVPCollectionEventManager::current();
     if (competition && win.has("found")) competition->takeOverLevel(win["found"].integer());
+    win.set("isRecorded", true);
+    _user.setOpenWin(win);
     MetaGame::reportWin(*level, win["score"].integer(), win["stars"].integer(), win["movesLeft"].integer());
   }
   if (level->event == 0 && level->numericId == _user.unlockedLevelIdPure()) _user.openUnseen();

@@ -72,13 +72,14 @@ void BadgeLayoutGroup::onDispose() {
 void BadgeLayoutGroup::addBadge(rt::Ref<BaseMapBadgeButton> badge, Type badgeType) {
   if (!badge) return;
   if (getBadge(badgeType)) removeBadge(badgeType);
-  const auto lists = [&](const char* name) {
-    const rt::Value::List& types = _config[name].items();
-    return std::any_of(types.begin(), types.end(),
+  const auto isIn = [&](const rt::Value& types) {
+    const rt::Value::List& all = types.items();
+    return std::any_of(all.begin(), all.end(),
                        [&](const rt::Value& type) { return type.text() == badgeType; });
   };
-  if (!lists("cyclingBadges") && !lists("staticBadges"))
-    rt::logWarning("No list of badgesConfig has ", badgeType, ", so nobody sees it");
+  // A server may switch from one to the other.
+  if (!isIn(fixedOrder()) || (!isIn(_config["cyclingBadges"]) && !isIn(_config["staticBadges"])))
+    rt::logWarning("The fixed order of badges or badgesConfig lacks ", badgeType, ", so players miss it");
   _badges[std::string(badgeType)] = {std::move(badge)};
   layOut();
 }

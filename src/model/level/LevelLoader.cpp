@@ -82,7 +82,10 @@ void LevelLoader::loadDefaultByEpisode(int episode, bool skipDelta) {
     loadDefaultByEpisode(lender, skipDelta);
     return episodeFile(lender);
   });
-  LevelDictionary::addEpisode(withDelta(numbered("levelsConfigEp", episode, 3), replaced, skipDelta));
+  const rt::Value changed = withDelta(numbered("levelsConfigEp", episode, 3), replaced, skipDelta);
+  LevelDictionary::addEpisode(changed);
+  // What a server has made of a level may be none. Then the one that ships takes its place.
+  if (!changed.isSame(replaced)) LevelDictionary::addEpisode(replaced);
 }
 
 void LevelLoader::loadLevel(int episode, int game, bool skipDelta) {
@@ -92,7 +95,10 @@ void LevelLoader::loadLevel(int episode, int game, bool skipDelta) {
   rt::Value file = ConfigsGetter::getConfig(getLevelDataName(source));
   if (file.isAbsent()) return;
   if (source != numericId) file = LevelReplacement::oldLevelToNew(file, episode, game);
-  LevelDictionary::addLevels(withDelta(numbered("levelsConfigLev", numericId, 4), file, skipDelta));
+  // It stays if the server has made no level of it.
+  LevelDictionary::addLevels(file);
+  const rt::Value changed = withDelta(numbered("levelsConfigLev", numericId, 4), file, skipDelta);
+  if (!changed.isSame(file)) LevelDictionary::addLevels(changed);
 }
 
 void LevelLoader::loadAll(bool skipDelta) {

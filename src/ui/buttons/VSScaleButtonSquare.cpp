@@ -1,5 +1,7 @@
 #include "ui/buttons/VSScaleButtonSquare.h"
 
+#include <algorithm>
+
 #include "assets/Fonts.h"
 #include "config/GameConfig.h"
 #include "runtime/stage/Image.h"
@@ -39,8 +41,8 @@ VSScaleButtonSquare::VSScaleButtonSquare(std::string_view color, const std::stri
   const double across = width - 2 * HORIZONTAL_TEXT_MARGIN, down = height - 2 * VERTICAL_TEXT_MARGIN;
   addLabel(text, {HORIZONTAL_TEXT_MARGIN, 0.9 * VERTICAL_TEXT_MARGIN, across, down},
            told.font.empty() ? std::string(Fonts::Headline_Size55_StrokeGray) : told.font, told.isNumber);
-  _label->setFontSize(told.fontSize > 0 ? told.fontSize
-                                        : fittingSize(text, across, down / HEIGHT_FONTSIZE_RATIO));
+  const double fitting = fittingSize(text, across, down / HEIGHT_FONTSIZE_RATIO);
+  _label->setFontSize(told.fontSize > 0 ? std::min(told.fontSize, fitting) : fitting);
   _label->setAutoScale(told.isAutoScale);
   _label->setVAlign(told.vAlign);
   _label->setHAlign(told.hAlign);

@@ -143,9 +143,10 @@ TEST_F(Competitions, FillTheBoards) {
   EXPECT_EQ(rt::writeJson(boards->getLeaderBoardById("b1")), R"({"id":"b1","endTime":5})");
   EXPECT_TRUE(boards->getLeaderBoardById("b2").isNull());
 
+  int settled = 0;
   const auto update = [&](const char* reply) {
     answer("ldrbd.update", reply);
-    boards->updateLeaderBoard("b1");
+    boards->updateLeaderBoard("b1", [&] { ++settled; });
     const std::string all = asked() + asked();
     return std::count(all.begin(), all.end(), '\n');
   };
@@ -155,6 +156,7 @@ TEST_F(Competitions, FillTheBoards) {
   EXPECT_EQ(update(R"({"error": 2})"), 1) << "that won't change";
   EXPECT_EQ(update(R"({"error": 7})"), 5);
   EXPECT_EQ(news(), "onLeaderboardUpdated ");
+  EXPECT_EQ(settled, 5) << "each of them once, whatever has become of it";
 }
 
 }  // namespace

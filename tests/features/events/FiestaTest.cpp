@@ -5,6 +5,7 @@
 #include "features/dailyRewards/DailyRewardManager.h"
 #include "features/fiesta/EpicFiestaManager.h"
 #include "features/map/MapScreen.h"
+#include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/rescue/DesperateBuyManager.h"
 #include "features/screens/UIManager.h"
 #include "features/tower/MysteryTowerManager.h"
@@ -19,6 +20,21 @@ const LiveGame::Plan FIESTA{ModelManager::EPIC_FIESTA_CONFIG,
                             R"({"eventType": "epicFiestaEvent", "eventStartServerTime": -24,
                                 "eventExpireServerTime": 24, "eventStyle": "event01", "levels": [1, 2, 7],
                                 "eventId": 3, "rewards": {"coins": 40}})"};
+
+// Has nothing to say on the main map, but notes whether the player would have seen it.
+struct Crier : rt::Object {
+  static const rt::Class& type() {
+    static const rt::Class& type =
+        rt::Class::define<Crier>("test.Crier", rt::Object::type())
+            .operation(PopupFlowManagerV2::FLOW_SHOW, [](const rt::Value::List&) -> rt::Value {
+              ++(UiKit::instance().engine.stage->child("doors") ? unseen : seen);
+              return false;
+            });
+    return type;
+  }
+  static inline int seen = 0, unseen = 0;
+};
+RT_CLASS(Crier)
 
 struct Fiesta : testing::Test {
   Fiesta() { LiveGame::open(data, "2_5"); }
@@ -89,6 +105,17 @@ TEST_F(Fiesta, LeadsThroughTheDoorsToItsLevelsAndPaysOnce) {
   const rt::Point place = button->localToGlobal({button->pivotX(), button->pivotY()});
   game.run.play({rt::join("tap ", place.x, " ", place.y), "wait 2"});
   EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the map takes touches again";
+}
+
+TEST_F(Fiesta, WhatTheMapHasToSayWaitsForTheDoors) {
+  const LiveGame game(data, {FIESTA, {ModelManager::POPUPFLOW_CONFIG, R"({"maxPopups": 1, "popups": {
+      "Crier": {"class_name": "test.Crier", "priority": 1, "screenState": ["map"]}}})"}});
+  enter(game);
+  Crier::seen = Crier::unseen = 0;
+  game.run.play({"tap _exit", "wait 6"});
+  ASSERT_EQ(screen(game), ScreenID::MAP_TEST_SCREEN);
+  EXPECT_EQ(Crier::unseen, 0);
+  EXPECT_GT(Crier::seen, 0);
 }
 
 TEST_F(Fiesta, ALossLeadsBackToTheFirstLevel) {

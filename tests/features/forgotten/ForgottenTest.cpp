@@ -9,6 +9,7 @@
 #include "features/map/MapScreen.h"
 #include "features/medal/MOELManager.h"
 #include "features/screens/UIManager.h"
+#include "gs/backend/Backend.h"
 #include "model/level/UserUtil.h"
 #include "runtime/system/Files.h"
 #include "support/Times.h"
@@ -174,6 +175,38 @@ TEST_F(Forgotten, TheServerHearsOfWinsThatWereWonWithoutIt) {
   board(game).setLeaderboardData();
   game.run.play({"wait 2"});
   EXPECT_EQ(board(game).userData()["score"], 1);
+}
+
+// Brings the server's answer to a report only when the test says so.
+struct SlowReports : gs::BackendDelegate {
+  explicit SlowReports(gs::Backend& backend) : backend(backend) { backend.setDelegate(this); }
+  ~SlowReports() override { backend.setDelegate(connection); }
+  void onResponse(uint32_t id, const rt::Value& record) override {
+    const rt::Value& answer = record["r"]["r"];
+    isPrizeGiven |= answer.has("reward");
+    if (answer.has("user") && !answer.has("users")) return held.emplace_back(id, record), void();
+    connection->onResponse(id, record);
+  }
+  void onDisconnect() override {}
+
+  gs::Backend& backend;
+  gs::BackendDelegate* connection = backend.delegate();
+  std::vector<std::pair<uint32_t, rt::Value>> held;
+  bool isPrizeGiven = false;
+};
+
+// The server gives the places by what it knows then.
+TEST_F(Forgotten, ThePrizeWaitsForTheReport) {
+  { LiveGame(data, {QUIET}).win(); }
+  const LiveGame game(data, {QUIET});
+  SlowReports network(*gs::GS::api().service<gs::Backend>());
+  game.later(12 * DAY_IN_HOURS);
+  game.run.play({"wait 50"});
+  EXPECT_FALSE(network.isPrizeGiven);
+  ASSERT_FALSE(network.held.empty());
+  for (const auto& [id, record] : network.held) network.connection->onResponse(id, record);
+  game.run.play({"wait 2"});
+  EXPECT_TRUE(network.isPrizeGiven);
 }
 
 // Nobody has anything else to play then.

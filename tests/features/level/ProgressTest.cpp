@@ -201,6 +201,9 @@ TEST(Progress, WhoCountsWinsHasThemAllOnceWheneverTheBatteryDies) {
     SCOPED_TRACE(death);
     const RunningGame next(folder / rt::join("copy", death));
     const Counters counters(next);
+    // It may end once more while that is made up for.
+    if (death == 0)
+      counters.last.heard = [&] { batteryDies(folder / "copy0", folder / rt::join("copy", deaths++)); };
     ASSERT_TRUE(next.goOn());
     EXPECT_EQ(next.level(), "1_2");
     for (int wins : {counters.first.wins, counters.paid.wins, counters.last.wins}) EXPECT_EQ(wins, 1);

@@ -7,6 +7,7 @@
 #include "features/map/BadgeLayoutGroup.h"
 #include "runtime/core/Json.h"
 #include "runtime/stage/Quad.h"
+#include "support/Complaints.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -95,7 +96,7 @@ struct CyclingBadges : Badges {
         .getModel(ModelManager::BADGES_CONFIG)
         ->setObjects(
             rt::parseJson(R"({"cyclingBadges": ["streakBadge", "saleBadge", "moelBadge", "noAdsBadge"],
-                                       "staticBadges": ["grulokBadge"], "animationTimeDelay": 5000})"));
+                                       "staticBadges": ["grulokBadge", "newBadge"], "animationTimeDelay": 5000})"));
     column->dispose();
     column = rt::make<BadgeLayoutGroup>();
     run.engine->stage->addChild(column);
@@ -146,6 +147,16 @@ TEST_F(CyclingBadges, ShareOnePlaceAndOpenAsAStrip) {
     EXPECT_EQ(inView(), "streakBadge ") << end;
   }
   EXPECT_EQ(fixed.presses, 1);
+}
+
+TEST_F(CyclingBadges, AreNamedIfEitherOrderLacksThem) {
+  const rt::Complaints complaints;
+  add(Column::SALE_BADGE);
+  EXPECT_EQ(complaints, "");
+  for (const std::string_view type : {Column::PIGGY_BANK_BADGE, Column::Type("newBadge")}) {
+    add(type);
+    EXPECT_NE(complaints.find(type), std::string::npos) << type;
+  }
 }
 
 TEST_F(CyclingBadges, TheStripStaysAwayFromWhatASecondFingerHasOpened) {

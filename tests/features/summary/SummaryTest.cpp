@@ -100,6 +100,8 @@ TEST_F(Summary, ShowsTheWayToEachPrize) {
   ASSERT_TRUE(given);
   EXPECT_EQ(given->text(), costumes.wornPerk()->count());
   EXPECT_FALSE(costumes.hasPerkToShow()) << "it was on show";
+  EXPECT_FALSE(costumes.persist({})["costume_data"].has("unseenGift"))
+      << "the next start would tell it again";
   game.run.play({"tap _nextButton", "wait 4"});
 }
 

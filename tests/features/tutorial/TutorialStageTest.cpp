@@ -5,10 +5,12 @@
 #include "app/GameCommand.h"
 #include "app/display/DisplayUtils.h"
 #include "features/tutorial/TutorialStage.h"
+#include "runtime/text/TextLayout.h"
 #include "support/Complaints.h"
 #include "support/Pixels.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
+#include "ui/buttons/LabelButton.h"
 
 namespace match {
 namespace {
@@ -233,6 +235,14 @@ TEST_F(TutorialStageTest, LetsThoseWhoKnowItAllLeaveAfterAWhile) {
   say({"removeButton -id 2"});
   EXPECT_FALSE(find("tutorial_button"));
   EXPECT_TRUE(find("tutorial_balloon"));
+}
+
+TEST_F(TutorialStageTest, ItsButtonsHaveTheirWordsOnOneLine) {
+  say({"addButton -text privacy_policy", "showNarration -width 600 -height 330 -position middleCenter"});
+  const auto* button =
+      dynamic_cast<LabelButton*>(dynamic_cast<rt::Container&>(*find("tutorial_button")).childAt(0));
+  ASSERT_TRUE(button);
+  EXPECT_EQ(button->label().layout().lines().size(), 1u);
 }
 
 TEST_F(TutorialStageTest, HasCharactersWhoAreAnsweredWithATap) {

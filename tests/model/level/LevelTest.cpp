@@ -8,6 +8,7 @@
 #include "config/JSONLoader.h"
 #include "config/JSONParser.h"
 #include "config/ModelManager.h"
+#include "config/RemoteConfig.h"
 #include "model/level/LevelDictionary.h"
 #include "model/level/LevelLoader.h"
 #include "model/level/LevelRequirementDef.h"
@@ -325,6 +326,25 @@ TEST_F(Loader, BringsShortLevelsFirstAndFullOnesWhenNeeded) {
   EXPECT_TRUE(LevelDictionary::find("1_3"));
   LevelLoader::loadDefaultByEpisode(270);
   EXPECT_EQ(LevelDictionary::find("270_10")->numericId, 4310);
+}
+
+TEST_F(Loader, WhatTheServerSpoilsIsPlayedAsItShips) {
+  writeEpisode(1, 3);
+  open();
+  RemoteConfig::current = parseJson(R"({"deltaConfigs": {
+    "levelsConfigEp001": [["data.level[0].width", -1], ["data.level[1].title", "new"], ["data.level[2].game", 9]],
+    "levelsConfigLev0001": [["data.limit", -5]], "levelsConfigLev0002": [["data.limit", 8]],
+    "levelsConfigLev0003": [["data", null]]}})");
+  LevelLoader::loadDefaultByEpisode(1);
+  std::string levels;
+  for (int game = 1; game <= 3; ++game) {
+    LevelLoader::loadLevel(1, game);
+    const rt::Ref<LevelDef> level = LevelDictionary::find(LevelDef::id(1, game));
+    ASSERT_TRUE(level) << game;
+    levels += rt::join(level->title, ' ', level->limit, '|');
+  }
+  RemoteConfig::current = {};
+  EXPECT_EQ(levels, "title 1 101|new 8|title 3 103|");
 }
 
 TEST_F(Loader, ReplacedLevelsAreOfOnePiece) {

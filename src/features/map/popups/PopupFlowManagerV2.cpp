@@ -89,6 +89,7 @@ bool PopupFlowManagerV2::isEligible(const rt::Value& entry) const {
   if (contains(entry["excludedPlaforms"], gs::PlatformUtils::getPlatform())) return false;
   if (!allows("immediateShow") && (!UiKit::instance().popups->isEmpty() || _questions.isPromotionOpen()))
     return false;
+  if (getFlag(DOORS_SHUT)) return false;
   if (!allows("ignoreAnimations") && (getFlag(ANIMATING_UNLOCK) || _questions.isCollectionAnimating() ||
                                       _questions.areGrulokStarsAnimating()))
     return false;

@@ -24,10 +24,10 @@ class PopupFlowManagerV2 : public rt::Object {
   // Where the player is.
   static constexpr Name LOADING_MAP = "loadingMap", MAP = "map", LEVEL = "level", DEV = "dev",
                         EVENT = "event";
-  // Flags: a popup of the flow is open, and nothing else comes; the map opens a level; the map is built anew
-  // under a player who was there already, for whom the limit goes on counting.
+  // Flags: a popup of the flow is open, and nothing else comes; the map opens a level; the fiesta's doors
+  // hide it; the map is built anew under a player who was there already, for whom the limit goes on counting.
   static constexpr Name SHOWING_POPUP = "showingPopup", ANIMATING_UNLOCK = "animatingUnlock",
-                        RENEWS_MAP = "renewsMap";
+                        DOORS_SHUT = "epicFiestaMapVisibleBlock", RENEWS_MAP = "renewsMap";
 
   PopupFlowManagerV2(rt::EventDispatcher& bus, GameQuestions& questions, const User& user);
   // Reads the config and begins to listen. Throws without a config.

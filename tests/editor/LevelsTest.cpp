@@ -199,21 +199,22 @@ TEST_F(EditorTest, TellsWhatCannotWork) {
 
 TEST_F(EditorTest, LevelsComeAndGo) {
   RandomUtil random(1);
-  EXPECT_EQ(library.next().id(), "8_1") << "the last episode is full";
+  while (library.highestEpisode() > 2) library.remove(*library.levels().back());
+  EXPECT_EQ(library.next().id(), "3_1") << "the last episode is full";
   EXPECT_EQ(library.refusal({1, 15}), "");
   EXPECT_EQ(library.refusal({1, 16}), "Episode 1 has 15 levels.");
   EXPECT_NE(LevelLibrary::refusal(11, 9), "");
   LevelDef& level = library.add(library.next(), 7, 8, random);
-  EXPECT_EQ(level.numericId, 106);
+  EXPECT_EQ(level.numericId, 31);
   EXPECT_EQ(level.colorTable.table.front().weights[MatchColor::ORANGE], 0.8);
   EXPECT_EQ(LevelChecks::check(level, level.layers), "");
-  library.rename(level, {8, 2});
-  EXPECT_FALSE(library.find("8_1"));
+  library.rename(level, {3, 2});
+  EXPECT_FALSE(library.find("3_1"));
   level.notes = "mine";
   EXPECT_EQ(library.clone(level).notes, "mine");
-  EXPECT_EQ(library.levels().back()->id(), "8_3");
+  EXPECT_EQ(library.levels().back()->id(), "3_3");
   library.remove(level);
-  EXPECT_EQ(library.levels().size(), 106u);
+  EXPECT_EQ(library.levels().size(), 31u);
 }
 
 TEST_F(EditorTest, FilesAreTakenWholeOrNotAtAll) {

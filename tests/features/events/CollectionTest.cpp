@@ -10,6 +10,7 @@
 #include "features/settings/HowToPlayPopup.h"
 #include "runtime/system/Files.h"
 #include "support/BatteryDies.h"
+#include "support/LastLevel.h"
 
 namespace match {
 namespace {
@@ -190,11 +191,10 @@ TEST(CollectedColours, StandInHalfOfTheLevelsOfEveryLandAndAreNeverGoneForLong) 
   std::map<std::pair<int, std::string>, int> found;
   std::map<int, int> levels;
   std::map<std::string, int> last;
-  for (int number = 1;; ++number) {
+  for (int number = 1, end = lastLevel(); number <= end; ++number) {
     char name[80];
     std::snprintf(name, sizeof name, "data/configs/LevelsConfig/LevelsConfig/LevelsConfigLev%04d.json",
                   number);
-    if (!content.exists(name)) break;
     const rt::Value level = content.readJson(name)["data"];
     const int land = level["episode"].integer();
     ++levels[land];

@@ -16,6 +16,7 @@
 #include "features/medal/MOELManager.h"
 #include "features/screens/UIManager.h"
 #include "features/season/SeasonPassManager.h"
+#include "support/LastLevel.h"
 #include "support/Times.h"
 
 namespace match {
@@ -68,7 +69,7 @@ struct Player {
   enum class Evening { ENDS, PUTS_AWAY };
   Player(const std::string& level, int levelsADay, Evening evening = Evening::ENDS)
       : levels(levelsADay), evening(evening) {
-    const RunningGame game(folder.path(), level);
+    const RunningGame game(folder.path(), level == LAST ? UserUtil::levelNumericToEp(lastLevel()) : level);
     game.singleton().gsUser()->ftueComplete();
     if (level != LAST) return;
     game.singleton().user()->unlockAfterWin();
@@ -102,7 +103,7 @@ struct Player {
   // What there was when the day's first level began.
   std::string found;
 
-  static constexpr const char* LAST = "7_15";
+  static constexpr const char* LAST = "last";
 
  private:
   void start(double now) {

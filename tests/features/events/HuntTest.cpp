@@ -6,6 +6,7 @@
 #include "features/map/BadgeLayoutGroup.h"
 #include "features/map/MapScreen.h"
 #include "features/screens/UIManager.h"
+#include "model/level/UserUtil.h"
 
 namespace match {
 namespace {
@@ -92,12 +93,13 @@ TEST_F(HuntTest, IsToldOfBeforeThePinataAndLeadsToTheNewestLevel) {
 
 // Where the map ends, no new one begins.
 TEST_F(HuntTest, GoesOnInTheLastLand) {
-  for (const char* level : {"6_15", "7_1"}) {
-    LiveGame::open(data, level);
+  const int first = UserUtil::getEpisodeInfo(GameConfig::MAX_EPISODES).minLevelNumericId;
+  for (const int level : {first - 1, first}) {
+    LiveGame::open(data, UserUtil::levelNumericToEp(level));
     const LiveGame game(data, {HUNT});
     const auto& manager = game.find<WantedBanditosEventManager>();
     ASSERT_TRUE(manager.currentEventInstance()) << level;
-    EXPECT_EQ(manager.currentEventInstance()->banditosLevelToWin(), 91);
+    EXPECT_EQ(manager.currentEventInstance()->banditosLevelToWin(), first);
     EXPECT_GT(manager.getTimeLeft(), 0) << level;
     EXPECT_TRUE(manager.showBanditoInMap()) << level;
   }

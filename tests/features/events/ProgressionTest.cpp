@@ -9,6 +9,7 @@
 #include "features/progression/LevelProgressionEventPopUp.h"
 #include "model/level/UserUtil.h"
 #include "support/BatteryDies.h"
+#include "support/LastLevel.h"
 
 namespace match {
 namespace {
@@ -127,7 +128,7 @@ TEST_F(Progression, CountsAWinThatNobodyWasToldOf) {
   EXPECT_EQ(game.user().lollipops(), coins + 5);
 }
 
-// Of 105 levels. Where too few are left, the chests stand closer to each other, and stay where they are.
+// Where too few levels are left, the chests stand closer to each other, and stay where they are.
 TEST_F(Progression, KeepsItsStepsToTheEndOfTheMap) {
   const LiveGame::Plan usual{ModelManager::LEVEL_PROGRESSION_EVENT_CONFIG,
                              R"({"eventType": "levelProgressionEvent", "eventStartServerTime": -24,
@@ -137,33 +138,32 @@ TEST_F(Progression, KeepsItsStepsToTheEndOfTheMap) {
                                    {"DistanceFromUser": 8, "rewards": {"coins": 5}},
                                    {"DistanceFromUser": 12, "rewards": {"coins": 5}}]})"};
   const struct {
-    const char* level;
-    int paid;
+    int left, paid;
     std::vector<int> steps;
-  } cases[] = {{"7_3", 0, {2, 5, 8, 12}}, {"7_9", 5, {1, 2, 3, 4}}};
-  for (const auto& [level, paid, steps] : cases) {
+  } cases[] = {{12, 0, {2, 5, 8, 12}}, {6, 5, {1, 2, 3, 4}}};
+  for (const auto& [left, paid, steps] : cases) {
     const rt::TestFolder own;
-    LiveGame::open(own.path(), level);
+    LiveGame::open(own.path(), UserUtil::levelNumericToEp(lastLevel() - left));
     const LiveGame game(own.path(), {usual});
     const int coins = game.user().lollipops();
     game.run.play({"key BACK", "wait 1"});
     const LevelProgressionEventManager& race = game.find<LevelProgressionEventManager>();
-    ASSERT_TRUE(race.currentEventInstance()) << level;
-    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << level;
+    ASSERT_TRUE(race.currentEventInstance()) << left;
+    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << left;
     win(game);
-    EXPECT_EQ(game.user().lollipops(), coins + paid) << level;
-    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << level;
+    EXPECT_EQ(game.user().lollipops(), coins + paid) << left;
+    EXPECT_EQ(race.currentEventInstance()->levelTiers(), steps) << left;
   }
 }
 
 // Players at the end of the map wait for that.
 TEST_F(Progression, GoesOnWhenNewLandsOpen) {
-  LiveGame::open(folder.path(), "7_14");
+  LiveGame::open(folder.path(), UserUtil::levelNumericToEp(lastLevel() - 1));
   for (const bool isAgain : {false, true}) {
     const LiveGame game(folder.path(), {CHESTS});
     LevelProgressionEventManager& race = game.find<LevelProgressionEventManager>();
     EXPECT_FALSE(race.currentEventInstance() && race.currentEventActive());
-    const int lands = std::exchange(GameConfig::MAX_EPISODES, 8);
+    const int lands = GameConfig::MAX_EPISODES++;
     race.updateManager();
     ASSERT_TRUE(race.currentEventInstance()) << isAgain;
     EXPECT_GT(race.getTimeLeft(), 0) << isAgain;

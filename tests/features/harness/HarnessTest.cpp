@@ -5,6 +5,7 @@
 #include "features/harness/IntegrationTestManager.h"
 #include "runtime/core/Json.h"
 #include "runtime/system/Launch.h"
+#include "support/LastLevel.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -13,22 +14,29 @@ namespace {
 
 TEST(Harness, PlaysToTheLastLevelAndEnds) {
   if (!DevelopersBuild::IS_ONE) GTEST_SKIP() << "it plays only in developers' builds";
+  const int last = lastLevel();
+  const auto played = [](int level) {
+    return rt::join("##Test ", UserUtil::levelNumericToEp(level), ':', level);
+  };
   const struct {
     std::vector<std::string> words;
     int code;
     std::vector<std::string> levels;
     bool isFaulty = false;
   } cases[] = {
-      {{"enabled=true", "loadAllLevelTest=true", "startLevel=104"},
+      {{"enabled=true", "loadAllLevelTest=true", rt::join("startLevel=", last - 1)},
        0,
-       {"##Test 7_14:104", "##Test 7_15:105"}},
+       {played(last - 1), played(last)}},
       {{"enabled=true", "idleFrameRateTest=true", "startLevel=15", "testLevelCount=2", "idleSecond=3"},
        2,
        {"##Test 1_15:15", "FPS: ", "##Test 2_1:16", "FPS: "}},
       {{"enabled=true", "loadAllLevelTest=true", "startLevel=9999"},
        1,
        {"Level 9999 non exist.", "##Test", "##Test", "##Test", "can't be played"}},
-      {{"enabled=true", "loadAllLevelTest=true", "startLevel=105"}, 1, {"##Test 7_15:105", "burnt"}, true}};
+      {{"enabled=true", "loadAllLevelTest=true", rt::join("startLevel=", last)},
+       1,
+       {played(last), "burnt"},
+       true}};
   for (const auto& each : cases) {
     const rt::TestFolder folder;
     IntegrationTestManager& tests = IntegrationTestManager::instance();

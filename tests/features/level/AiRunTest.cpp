@@ -1,6 +1,7 @@
 // The computer plays on the level's screen, for developers and level makers.
 
 #include "LevelFixture.h"
+#include "support/LastLevel.h"
 
 namespace match {
 namespace {
@@ -31,9 +32,10 @@ struct AiPlay : LevelFixture {
 };
 
 TEST_F(AiPlay, LoadsEachLevelOnce) {
-  run({.aiMode = true, .aiManyMode = true, .loadingAllLevels = true}, "7_13");
+  const std::string third = UserUtil::levelNumericToEp(lastLevel() - 2);
+  run({.aiMode = true, .aiManyMode = true, .loadingAllLevels = true}, third);
   EXPECT_EQ(ear->resets, 3);
-  run({.aiMode = true, .screenshottingAllLevels = true}, "7_13");
+  run({.aiMode = true, .screenshottingAllLevels = true}, third);
   EXPECT_EQ(ear->resets, 3);
   // Once to load it, once when its game is over.
   run({.aiMode = true, .aiScoreCheckingMode = true, .aiScoreCheckingTimes = 2}, "1_1");

@@ -16,6 +16,7 @@
 #include "gs/core/GSEvent.h"
 #include "runtime/core/Json.h"
 #include "support/Complaints.h"
+#include "support/LastLevel.h"
 #include "support/RunningGame.h"
 #include "support/TestFolder.h"
 
@@ -128,7 +129,8 @@ TEST(Map, ShowsFarAwayWhatWasWonAtTheFirstTry) {
 
 // Clouds and the land above reach over the last stop of a land, and badges stand at the left edge.
 TEST(Map, TheCompanionCanBeSeenAndTappedWhereverItStands) {
-  for (const char* level : {"5_15", "6_7", "7_4", "7_15"}) {
+  const std::string last = UserUtil::levelNumericToEp(lastLevel());
+  for (const std::string& level : std::vector<std::string>{"5_15", "6_7", "7_4", last}) {
     SCOPED_TRACE(level);
     rt::TestFolder folder;
     // In a week with a collection, whose badge is the third.

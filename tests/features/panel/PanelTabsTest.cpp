@@ -28,12 +28,15 @@ struct PanelTabs : testing::Test {
   }
   SocialPanel& panel() const { return *map().socialPanel().socialPanel(); }
   // The newest stands at the top, and the player's own row among them, below the third.
-  void tapEpisode(int episode) const {
-    const int index = GameConfig::MAX_EPISODES - episode + (episode < 3 ? 1 : 0);
+  static int indexOf(int episode) { return GameConfig::MAX_EPISODES - episode + (episode < 3 ? 1 : 0); }
+  const rt::ListRow& scrollToRow(int index) const {
     auto& list = dynamic_cast<rt::List&>(*run.engine->stage->find("map_list"));
     list.scrollToIndex(index);
     run.play({"wait 0.1"});
-    const rt::Point middle = list.rowOf(index)->bounds(nullptr).centre();
+    return *list.rowOf(index);
+  }
+  void tapEpisode(int episode) const {
+    const rt::Point middle = scrollToRow(indexOf(episode)).bounds(nullptr).centre();
     run.driver->step(rt::join("tap ", middle.x, " ", middle.y));
     run.play({"wait 1"});
   }
@@ -56,9 +59,9 @@ TEST_F(PanelTabs, LeadToAnyOpenEpisode) {
   // Won with too few points for a star; the map shows one all the same.
   run.singleton().user()->services().record.winLevel(0, 0, 100, 0);
   run.play({"tap map_button", "wait 0.6"});
-  const std::string rows = texts(*panel().openTab());
-  EXPECT_NE(rows.find("Episode 3|Levels 31 - 45|0 / 45|You|Level 32|Episode 2|"), std::string::npos) << rows;
-  EXPECT_NE(rows.find("Episode 1|Levels 1 - 15|1 / 45|"), std::string::npos) << rows;
+  EXPECT_EQ(texts(scrollToRow(indexOf(3))), "Episode 3|Levels 31 - 45|0 / 45|");
+  EXPECT_EQ(texts(scrollToRow(indexOf(3) + 1)), "You|Level 32|");
+  EXPECT_EQ(texts(scrollToRow(indexOf(1))), "Episode 1|Levels 1 - 15|1 / 45|");
 
   const double before = map().scroll().top();
   tapEpisode(GameConfig::MAX_EPISODES);

@@ -124,7 +124,7 @@ bool WholeGame::maySwipe(const GameObject& first, const GameObject& second) cons
 // Whoever sees the last goal reached may put the phone away while the board still moves. So a win is kept
 // from the swipe on that brings it.
 void WholeGame::turnBegins(const Board& board) {
-  rt::Value win;
+  rt::Value win = nullptr;
   rt::Failure::guard("a turn that is played ahead", [&] {
     Ahead ahead(*this, board);
     ahead.playTurnOf(board);
@@ -144,7 +144,7 @@ void WholeGame::turnEnds() {
 // Nobody waits for the disk in the middle of a turn.
 void WholeGame::keepForeseenWin(rt::Value win) {
   if (!win && !_user.openWin()["isForeseen"]) return;
-  _user.setOpenWin(win ? win : nullptr);
+  _user.setOpenWin(std::move(win));
   _singleton.saveSoon();
 }
 

@@ -101,10 +101,9 @@ int LevelProgressionEventInstance::nextTier() const {
 
 // ---- Won levels
 
-// The next run of the game may have to count it, and doesn't know what the player was told in this one.
-void LevelProgressionEventInstance::noteWin(const LevelDef& level) {
-  if (!shown["event_on"].boolean()) return;
-  keep("wonLevel", level.numericId);
+// The next run of the game may have to count its win, and doesn't know what the player was told in this one.
+void LevelProgressionEventInstance::noteLevel(const LevelDef& level) {
+  keep("wonLevel", shown["event_on"].boolean() ? level.numericId : 0);
   signal(EVENT_TYPE_LOCAL_DATA_UPDATE);
 }
 

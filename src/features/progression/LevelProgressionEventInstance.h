@@ -35,8 +35,8 @@ class LevelProgressionEventInstance final : public EventInstance {
   bool possibleToFinish() const { return canReach(levelTiers(), unlockedLevel()); }
   bool isLastTier(int tier) const { return tier >= static_cast<int>(data["tiers"].size()) - 1; }
 
-  // The level is won for sure, but not over; and it's over, with the next one open already.
-  void noteWin(const LevelDef& level);
+  // The level has begun; and it's won, with the next one open already.
+  void noteLevel(const LevelDef& level);
   void tryAddLevelCount(const LevelDef& level, int unlockedBefore);
   // The chest that was reached last is shown: on to the next one, or it was the last.
   void changeEventState();

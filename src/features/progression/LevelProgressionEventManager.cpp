@@ -84,8 +84,8 @@ rt::Value LevelProgressionEventManager::race() const {
                             {"chests", listOf(event->chestTiers())}});
 }
 
-void LevelProgressionEventManager::bonusStarts(const LevelDef& level, int, int, int) {
-  if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->noteWin(level);
+void LevelProgressionEventManager::attemptStarts(const LevelDef& level) {
+  if (currentEventActive() && isOnMainMap(level)) currentEventInstance()->noteLevel(level);
 }
 
 void LevelProgressionEventManager::levelWon(const LevelDef& level, int, int unlockedBefore) {

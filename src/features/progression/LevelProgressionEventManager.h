@@ -28,7 +28,7 @@ class LevelProgressionEventManager final : public BaseEventManager, public Level
   // What lies in a chest on the road; false when there is none any more.
   bool showRewardPopup(int tier);
 
-  void bonusStarts(const LevelDef& level, int score, int stars, int movesLeft) override;
+  void attemptStarts(const LevelDef& level) override;
   void levelWon(const LevelDef& level, int collected, int unlockedBefore) override;
 
   bool showPopup(std::function<void()> closed) override;

@@ -8,7 +8,6 @@
 #include "features/progression/LevelProgressionEventManager.h"
 #include "features/progression/LevelProgressionEventPopUp.h"
 #include "model/level/UserUtil.h"
-#include "support/BatteryDies.h"
 #include "support/LastLevel.h"
 
 namespace match {
@@ -85,23 +84,15 @@ TEST_F(Progression, ShowsAChestThatWasReachedInTimeHoweverLate) {
   }
 }
 
-// The battery dies in the bonus.
+// The battery dies in the turn that wins.
 TEST_F(Progression, CountsAWinThatWasCutOff) {
   const rt::TestFolder later;
   int coins = 0;
   {
     const LiveGame game(folder.path(), {CHESTS});
     coins = game.user().lollipops();
-    game.run.bus().on(NotificationType::END_GAME_BONUS_START, *game.run.app,
-                      [&](rt::Event&) { batteryDies(folder.path(), later.path()); });
     game.run.play({"key BACK", "wait 1", "send requestStartGame", "wait 2", "tap _playButton", "wait 1"});
-    ASSERT_TRUE(game.run.awaitMove());
-    Board& board = game.run.board();
-    for (const rt::Ref<LevelRequirementDef>& goal : board.goals) goal->current = goal->value;
-    const BoardMoveMaker::Move move = board.moveMaker().getRandomMove();
-    ASSERT_TRUE(move);
-    game.run.swipe(*move.first, *move.second);
-    ASSERT_EQ(game.run.awaitEnd(), NotificationType::COMPLETE_GAME);
+    game.winWithBonus(folder.path(), later.path());
   }
   const LiveGame game(later.path(), {CHESTS});
   EXPECT_EQ(game.find<LevelProgressionEventManager>().currentEventInstance()->levelCount, 1);

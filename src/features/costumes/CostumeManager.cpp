@@ -345,7 +345,7 @@ void CostumeManager::syncData() {
   store();
   rt::Value& shared = _services.user.user_stats.costume_data;
   if (!shared.isObject()) shared = rt::Value::object();
-  bool isMore = false;
+  bool isNews = shared[CURRENT].text() != _data[CURRENT].text();
   rt::Value costumes = objectIn(shared, COSTUMES);
   for (const auto& [id, state] : _data[COSTUMES].members()) {
     rt::Value known = objectIn(costumes, id);
@@ -355,12 +355,12 @@ void CostumeManager::syncData() {
     for (const rt::Value& part : state[Costume::PARTS].items()) {
       if (contains(parts, part)) continue;
       parts.push(part);
-      isMore = true;
+      isNews = true;
     }
   }
   shared.set(CURRENT, _data[CURRENT]);
   showOthers(_data[CURRENT].text());
-  if (isMore) _services.user.syncStats();
+  if (isNews) _services.user.syncStats();
 }
 
 rt::Value CostumeManager::persist(std::string_view) {

@@ -200,8 +200,11 @@ bool CRMManager::giveGifts(const Event& event, const rt::Value& items) {
 
 // It's used up from now on, so the player has the things before the popup closes. Nobody is to be disturbed
 // in a level, so there the news wait for the map.
-void CRMManager::onCode(const rt::Value& code, bool isOpen) {
-  const rt::Value given = PromotionGifts(_game).giveFor(code["code"].text(), code["items"]);
+void CRMManager::onCode(rt::Value code, bool isOpen) {
+  PromotionGifts gifts(_game);
+  const std::string& name = code["code"].text();
+  if (gifts.hasGivenFor(name)) return code.set("isUsed", true);
+  const rt::Value given = gifts.giveFor(name, code["items"]);
   if (!_codeGifts.isList()) _codeGifts = rt::Value::list();
   for (const rt::Value& gift : given.items()) _codeGifts.push(gift);
   const UIManager* screens = _game.uiManager();

@@ -141,7 +141,7 @@ class CRMManager final : public rt::Object, public LiveFeature {
   void buyBooster(const rt::Value& data) const;
   void openLevel(int level) const;
   bool giveGifts(const Event& event, const rt::Value& items);
-  void onCode(const rt::Value& code, bool isOpen);
+  void onCode(rt::Value code, bool isOpen);
   void showCodeGifts();
 
   Singleton& _game;

@@ -9,7 +9,8 @@ namespace match::promotions {
 // A promotion, as a trigger has given it to the game.
 class CustomerRelationshipEvent : public rt::EventDispatcher {
  public:
-  // A code was accepted: the data are its "code", "group" and "items". It's used up from now on.
+  // A code was accepted: the data are its "code", "group" and "items". It's used up from now on. Whoever knows
+  // that the player has had it before puts "isUsed" there.
   static constexpr std::string_view CODE_REDEEMED = "codeRedeemed";
 
   // What the server tells the game; null when there is none.

@@ -9,7 +9,8 @@ namespace {
 
 using CrmEvent = DefaultCustomerRelationshipEvent;
 
-constexpr const char *SUCCESS = "success", *INVALID = "err_invalid", *NO_ANSWER = "err_connection";
+constexpr const char *SUCCESS = "success", *USED = "err_used", *INVALID = "err_invalid",
+                     *NO_ANSWER = "err_connection";
 
 rt::Value outcome(const char* id, const rt::Value& answer) {
   const auto given = [&answer](const char* key) {
@@ -86,13 +87,15 @@ void CrmEvent::onAnswer(const rt::Value& answer) {
   const rt::Value& result = answer["r"];
   const bool isAnswered = !answer["_error"], hasItems = isValid(result["items"]);
   if (isAnswered && !hasItems) Logging::logger().error("Error while validating promo code items");
-  const std::string state = !isAnswered ? NO_ANSWER : hasItems ? result["success_state"].text() : INVALID;
+  std::string state = !isAnswered ? NO_ANSWER : hasItems ? result["success_state"].text() : INVALID;
   const bool isRedeemed = state == SUCCESS;
-  if (!isRedeemed) _promotion->popup->swapAsset("err_action_btn");
-  tellRedeeming("APP_ITEMLOAD_END", rt::Value::object({{"response", isRedeemed ? "y" : "n"}}));
-  if (isAnswered) data().set("promo_code_args", outcome(isRedeemed ? "ok" : "cancel", result));
+  const rt::Value code = outcome(isRedeemed ? "ok" : "cancel", result);
+  if (isAnswered) data().set("promo_code_args", code);
+  if (isRedeemed) dispatchEventWith(CODE_REDEEMED, false, code);
+  if (code["isUsed"]) state = USED;
+  if (state != SUCCESS) _promotion->popup->swapAsset("err_action_btn");
+  tellRedeeming("APP_ITEMLOAD_END", rt::Value::object({{"response", state == SUCCESS ? "y" : "n"}}));
   show(state);
-  if (isRedeemed) dispatchEventWith(CODE_REDEEMED, false, data()["promo_code_args"]);
 }
 
 void CrmEvent::show(std::string_view state) {

@@ -14,6 +14,8 @@ namespace match {
 namespace {
 
 constexpr std::string_view COIN_GIFT = "coins", UNLIMITED_LIVES = "unlimited_lives", COSTUME_GIFT = "costume";
+// Of what was given for one, in the ledger.
+const std::string CODE = "promotionCode/";
 // They come from outside.
 constexpr size_t MOST_ITEMS = 50;
 constexpr int LARGEST_AMOUNT = 100000, MOST_TIMES = 500;
@@ -123,8 +125,12 @@ PromotionGifts::Outcome PromotionGifts::give(const promotions::CustomerRelations
   return {true, rt::Value::list()};
 }
 
+bool PromotionGifts::hasGivenFor(const std::string& code) const {
+  return _game.grantLedger()->isPaid(CODE + code);
+}
+
 rt::Value PromotionGifts::giveFor(const std::string& code, const rt::Value& items) {
-  return pay("promotionCode/" + code, promisedBy(items), code);
+  return pay(CODE + code, promisedBy(items), code);
 }
 
 rt::Value PromotionGifts::pay(const std::string& id, const RewardsManager::Rewards& promised,

@@ -24,6 +24,7 @@ class PromotionGifts {
   };
   Outcome give(const promotions::CustomerRelationshipEvent& event, const rt::Value& items);
   // For a code, once.
+  bool hasGivenFor(const std::string& code) const;
   rt::Value giveFor(const std::string& code, const rt::Value& items);
 
   // As they are shown: coins first, each with its kind as "subtype".

@@ -245,8 +245,10 @@ TEST_F(Promotions, TakeACodeAsOftenAsItIsTried) {
   const auto event = check("menu");
   Sheet& popup = sheet(*event);
   std::string redeemed, heard;
-  event->on(CustomerRelationshipEvent::CODE_REDEEMED, *event,
-            [&](rt::Event& got) { redeemed += got.data()["code"].text(); });
+  event->on(CustomerRelationshipEvent::CODE_REDEEMED, *event, [&](rt::Event& got) {
+    if (redeemed == "B") return rt::Value(got.data()).set("isUsed", true);
+    redeemed += got.data()["code"].text();
+  });
   popup.on(PopupEvent::BUTTON_CLICK, popup, [&](rt::Event& got) { heard += got.data()["id"].text() + ' '; });
   const auto attempt = [&](const char* code, const char* answer) {
     popup.seen.clear();
@@ -262,13 +264,12 @@ TEST_F(Promotions, TakeACodeAsOftenAsItIsTried) {
       attempt("A", R"({"r": {"success_state": "success", "items": [{"amount": 2.5, "subtype": "x"}]}})"),
       "-ok +loading +err_action_btn -message +err_invalid ");
   EXPECT_EQ(redeemed, "");
-  EXPECT_EQ(
-      attempt(
-          "B",
-          R"({"r": {"success_state": "success", "code": "B", "items": [{"amount": 2, "subtype": "x"}]}})"),
-      "-ok +loading -message +success ");
+  const char* accepted =
+      R"({"r": {"success_state": "success", "code": "B", "items": [{"amount": 2, "subtype": "x"}]}})";
+  EXPECT_EQ(attempt("B", accepted), "-ok +loading -message +success ");
   EXPECT_EQ(operations().asked["code"], "B");
   EXPECT_EQ(redeemed, "B") << "before the popup is closed";
+  EXPECT_EQ(attempt("B", accepted), "-ok +loading +err_action_btn -message +err_used ");
   heard.clear();
   popup.click("close");
   EXPECT_EQ(heard, "ok close ");

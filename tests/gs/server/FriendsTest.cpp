@@ -100,15 +100,16 @@ TEST_F(Friends, EachPlayerGoesOnWithTheirOwnGame) {
   } CASES[] = {
       {"a+30 a$ a>1 b+3 b>1", "a 30$ b 30$ "},
       {ANAS + "a< a+5 a>1", "a 36$ b 0 "},
-      {ANAS + "a< a>2 a+2", "a 2 b 0 "},
       {ANAS + "a< a>2 a+2 a< a>1", "a 31$ b 0 "},
       {ANAS + BENS + "a< a>2 a+2 b=", "a 22 b 22 "},
       {ANAS + BENS + "a< a+5 a>2 a+2 a< a+3 a>1 b=", "a 36$ b 25 "},
-      // Perhaps by somebody who hasn't had an account so far.
-      {ANAS + "a< a+5 a>2", "a 36$ b 0 "},
+      // Perhaps by the same player, who has a new account.
+      {ANAS + "a< a>2 a+2", "a 33$ b 0 "},
+      {ANAS + "a< a>2! a+2 a>2", "a 33$ b 0 "},
       // It was the wrong account.
       {"a+30 a$ a>1 a< a>2", "a 30$ b 0 "},
       {BENS + "a+10 a$ a>2 a< a>1", "a 10$ b 20 "},
+      {BENS + "a+10 a$ a>2 a+1 a< a>1", "a 21$ b 20 "},
       {ANAS + BENS + "a<! a+1 a= a>2 a< a>1", "a 32$ b 20 "},
       {ANAS + BENS + "a< a>2! a+1 a>2 b=", "a 20 b 20 "},
       {ANAS + "a< a>2", "a 31$ b 0 ", true},
@@ -234,6 +235,7 @@ TEST_F(Friends, APresentAndACodeArePaidToAPlayerOnce) {
   EXPECT_EQ(code(ana), "success");
   clock.advance(6 * 86400);
   EXPECT_EQ(code(ana), "err_used");
+  update(server->login(""), 3, "_sc", AS_22);
   update(ana, 3, "_sd");
   update(ana, 3, "_sc", AS_22);
   for (const std::string& somebody : {ana, server->login("")}) {

@@ -296,7 +296,7 @@ TEST(State, InABrowserTheNewerOfStoreAndServersCopyHolds) {
     for (const BackendRequest& each : page.backend().sent)
       if (each.name == "rsc") store = DataUtils::applyDelta(store, each.params["d"]);
   }
-  const struct { int version, score, holds; } copies[] = {{4, 5, 7}, {0, 0, 7}, {5, 7, 7}, {6, 9, 9}};
+  const struct { int version, score, holds; } copies[] = {{4, 5, 7}, {0, 0, 7}, {5, 9, 7}, {6, 9, 9}};
   for (const auto& copy : copies) {
     Player page(inPage);
     open(page, store, copy.version, copy.score);

@@ -180,19 +180,21 @@ TEST_F(TwoGames, TwoPlayersOfOneDeviceKeepTheirOwn) {
     run->play({"wait 3", "send closePopups", "wait 1"});
     EXPECT_FALSE(SocialManager::current()->connected());
   };
-  FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
-  start(anas, "4_3");
-  run->singleton().user()->setUserAge(30);
-  login("Gus");
+  for (const char* player : {"Minta", "Gus"}) {
+    FriendsFile::open("tools/server/world/friends.json", player, "success");
+    const bool isGus = player == std::string_view("Gus");
+    start(isGus ? anas : bens, isGus ? "4_3" : "1_2");
+    run->singleton().user()->setUserAge(30);
+    login(player);
+  }
   buy("glazepass");
   buy("costume:" + costumes()[0]->id);
   wardrobe().equipCostume(costumes()[0]->id);
-  start(anas, "4_3");
   logout();
   EXPECT_EQ(run->singleton().user()->unlockedLevel(), "4_3") << "until somebody else comes";
   login("Minta");
   EXPECT_EQ(run->singleton().uiManager()->activeScreenID(), ScreenID::MAP_TEST_SCREEN);
-  EXPECT_EQ(run->singleton().user()->unlockedLevel(), "1_1");
+  EXPECT_EQ(run->singleton().user()->unlockedLevel(), "1_2");
   EXPECT_FALSE(season().hasBoughtSeasonPass());
   EXPECT_TRUE(costumes()[0]->currentParts().empty());
   EXPECT_EQ(wardrobe().getEquipedCostume(), nullptr);

@@ -12,7 +12,8 @@
 //
 // A game that was played without an account goes into that of whoever logs in, and is theirs from the first
 // level that they begin there. It stays so when they log out: the next one to log in finds their own game,
-// not this one. Whoever logs out without having played finds all as it was.
+// not this one. Who has none yet goes on with this one, as it may be the same player with a new account.
+// Whoever logs out without having played finds all as it was.
 
 namespace gs::server {
 namespace {
@@ -58,15 +59,6 @@ std::string ownerOf(const Call& call, const rt::Value& state) {
   const rt::Value::List& known = call.player["logins"].items();
   const bool isKnown = call.player["social"] == id || std::ranges::find(known, id) != known.end();
   return isKnown && !isVisit(state) ? id : "";
-}
-
-// With the parts of that one, and nothing in them.
-rt::Value newGame(const rt::Value& user) {
-  rt::Value record = rt::Value::object();
-  for (const auto& [name, part] : user["gsUser"].members())
-    record.set(name, part.isList() ? rt::Value::list() : rt::Value::object());
-  const rt::Value profile = rt::Value::object({{"user_game_data", rt::Value::object()}});
-  return rt::Value::object({{"gsUser", record}, {"user", profile}});
 }
 
 bool isOwner(Call& call, const std::string& id) {
@@ -116,30 +108,26 @@ void shareGiven(const Call& call, const std::string& id) {
   accounts.keep(account);
 }
 
-// What the one who logs in goes on with, where the game is somebody else's. One that was played on without an
-// account is worth more to them than none.
-rt::Value leaveToOwner(Call& call, const std::string& owner, const std::string& id, const rt::Value& state) {
-  meet(call, owner, state, state["u"]);
-  shareGiven(call, owner);
-  const rt::Value& social = state["social"];
-  const bool isPlayedOn = !social["connected"] && social["deeds"].integer() != deedsIn(state);
-  if (isPlayedOn && SocialAccounts(call.server).find(id)["user"].isNone()) return state["u"];
-  for (const char* each : GIVEN) call.player.remove(each);
-  return newGame(state["u"]);
-}
-
 rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
   const std::string id = accountIn(params["n"], params["i"]), owner = ownerOf(call, state);
   if (id.empty() || !isOwner(call, id)) return {};
-  const bool isTheirs = owner.empty() || owner == id;
-  const rt::Value own = isTheirs ? state["u"] : leaveToOwner(call, owner, id, state);
-  const bool hasGame = SocialAccounts(call.server).find(id)["user"].isObject();
-  rt::Value changes = meet(call, id, state, own, static_cast<bool>(params["r"]));
+  const rt::Value known = SocialAccounts(call.server).find(id)["user"];
+  const bool isOthers = !owner.empty() && owner != id;
+  if (isOthers) {
+    meet(call, owner, state, state["u"]);
+    shareGiven(call, owner);
+    if (known.isObject())
+      for (const char* each : GIVEN) call.player.remove(each);
+  }
+  // Whoever goes on with another's game has it in their account once the game has heard of that.
+  const rt::Value own = isOthers ? known : state["u"];
+  rt::Value changes =
+      own.isObject() ? meet(call, id, state, own, static_cast<bool>(params["r"])) : rt::Value::list();
   rt::Value social = rt::Value::object(
       {{"connected", true}, {"network", params["n"]}, {"networkId", SocialAccounts::bareId(id)}});
   // It may be the wrong account.
-  if (owner != id && own.isSame(state["u"]) && deedsIn(state) > 0 && !call.server.isForOnePlayer()) {
-    call.player.set("before", hasGame ? own : rt::Value(nullptr));
+  if (owner.empty() && deedsIn(state) > 0 && !call.server.isForOnePlayer()) {
+    call.player.set("before", known.isObject() ? state["u"] : rt::Value(nullptr));
     social.set("deeds", deedsIn(DataUtils::applyDelta(state, changes)));
   }
   changes.push(rt::Value::list({"social", social}));
@@ -160,12 +148,8 @@ rt::Value disconnect(Call& call, const rt::Value& state) {
   rt::Value changes = rt::Value::list();
   if (const rt::Value& before = call.player["before"]; isVisit(state) && before.isObject())
     changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", before}}));
-  if (ownerOf(call, state).empty() || call.server.isForOnePlayer()) {
-    changes.push(rt::Value::list({"social"}));
-  } else {
-    changes.push(rt::Value::list({"social.connected", false}));
-    changes.push(rt::Value::list({"social.deeds", deedsIn(state)}));
-  }
+  const bool isKept = !ownerOf(call, state).empty() && !call.server.isForOnePlayer();
+  changes.push(isKept ? rt::Value::list({"social.connected", false}) : rt::Value::list({"social"}));
   return changes;
 }
 

@@ -447,6 +447,7 @@ void Singleton::hookServices() {
 
 // The server has another state for this player.
 void Singleton::onStateChange() {
+  _grantLedger->checkAccount();
   if (const rt::Value profile = GSUser::state()["user"]; profile.size() > 0) {
     const std::string before = _user->unlockedLevel();
     const int reached = _user->unlockedLevelIdPure();

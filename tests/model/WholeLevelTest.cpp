@@ -129,8 +129,9 @@ TEST(WholeLevel, ATurnAndABonusAreKnownBeforeTheyAreSeen) {
       game.board->swipeObject(*move.first, *move.second, move.direction);
       game.presenter->settle();
       EXPECT_EQ(game.game.isWinning, game.board->rules().gameState() == GameState::GAME_COMPLETE);
-      if (game.board->rules().playing())
+      if (game.board->rules().playing()) {
         EXPECT_EQ(game.game.picture, pictureOf(*game.board)) << "level " << seed;
+      }
     }
     if (game.board->rules().gameState() != GameState::GAME_COMPLETE) continue;
     ++won;

@@ -26,7 +26,8 @@ const AdFeatureManager& ads() {
 }
 
 bool hasVideo() {
-  return Singleton::instance().adVideoManager()->isV4VCAvailable(ZONE);
+  const Singleton& game = Singleton::instance();
+  return game.networkAvailable() && game.adVideoManager()->isV4VCAvailable(ZONE);
 }
 
 }  // namespace

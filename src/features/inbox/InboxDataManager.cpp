@@ -19,7 +19,7 @@ void InboxDataManager::gather() {
   // Copies: what was given already is taken out on the way.
   for (const auto& [id, message] : std::map(_user.getMessages()))
     add(rt::make<LocalMessage>(_user, _rewards, message));
-  for (const auto& [id, message] : _storage.requests().clone().members())
+  for (const auto& [id, message] : _storage.requests().members())
     add(rt::make<SocialMessage>(_storage, _rewards, message));
   std::stable_partition(_data.begin(), _data.end(),
                         [](const auto& message) { return message->sender == AbstractMessage::ADMIN; });

@@ -21,7 +21,7 @@ constexpr size_t MOST_FRIENDS = 50;
 
 InboxManager::InboxManager(const Services& services)
     : _services(services),
-      _storage(rt::make<SocialMessageStorage>(services.user)),
+      _storage(rt::make<SocialMessageStorage>(services.user, services.ledger)),
       _data(rt::make<InboxDataManager>(services.user, services.rewards, services.ledger, *_storage)),
       _comeBackRewards(rt::make<ComeBackRewardsManager>(services.user, services.rewards)) {}
 

@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "features/inbox/AbstractMessage.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 #include "gs/core/MailTypes.h"
 
 namespace match {
@@ -52,11 +53,21 @@ bool isLife(const rt::Value& message) {
 
 }  // namespace
 
+bool SocialMessageStorage::isOwn(const rt::Value& message) const {
+  return message["owner"].text() == _ledger.otherAccount();
+}
+
+rt::Value SocialMessageStorage::requests() const {
+  rt::Value own = rt::Value::object();
+  for (const auto& [id, message] : _requests.members())
+    if (isOwn(message)) own.set(id, message.clone());
+  return own;
+}
+
 int SocialMessageStorage::roomFor(bool areLives) const {
-  const auto& all = _requests.members();
-  const auto count = areLives
-                         ? std::ssize(all)
-                         : std::ranges::count_if(all, [](const auto& each) { return !isLife(each.second); });
+  const auto count = std::ranges::count_if(_requests.members(), [&](const auto& each) {
+    return isOwn(each.second) && (areLives || !isLife(each.second));
+  });
   return GameConfig::MAX_INBOX - static_cast<int>(count);
 }
 
@@ -83,18 +94,21 @@ void SocialMessageStorage::take(const rt::Value& messages) {
 }
 
 bool SocialMessageStorage::takeOne(const std::string& id, const rt::Value& message) {
-  if (has(id) || std::ranges::count(_finished, id) > 0) return true;
-  const rt::Value kept = checked(message, _user.services().questions.socialId());
+  const std::string own = _ledger.ownId(id), owner = _ledger.otherAccount();
+  if (has(own) || std::ranges::count(_finished, own) > 0) return true;
+  rt::Value kept = checked(message, _user.services().questions.socialId());
   if (!kept) return true;
+  kept.set("id", own);
+  if (!owner.empty()) kept.set("owner", owner);
   if (kept["data"]["type"] != AbstractMessage::HELP_UNLOCK_NEXT_EPISODE) {
     if (roomFor(isLife(kept)) <= 0) return false;
-    _requests.set(id, kept);
+    _requests.set(own, kept);
     return true;
   }
   // Three are enough.
   const int times = std::clamp(kept["data"]["amount"].integer(), 1, 3);
   for (int i = 0; i < times; ++i) _user.addUnlockEpisodeHelper(kept);
-  remember(id);
+  remember(own);
   return true;
 }
 

@@ -178,6 +178,8 @@ void CRMManager::onSalePaid(rt::Event& event) {
     if (outcome.has("cancelled") && --_requests == 0) _paid = nullptr;
     _saleActive = isSaleOn;
     _game.storeManager()->restoreOriginalStoreData(_paidSku);
+    // While the last costume might still come, nobody was to pay for it twice.
+    showSaleBadge();
     checkNextEvent(paid, {});
     return;
   }

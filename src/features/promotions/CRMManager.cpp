@@ -229,7 +229,7 @@ std::function<double()> CRMManager::saleCountdown() const {
   const double forced = GameConfig::FORCE_SALE_TIMER ? now() + FORCED_SALE : 0;
   return [this, forced] {
     if (forced > 0) return (forced - now()) / 1000;
-    const bool isOn = _sale && !_eventComplete && isEventAvailable(MAP_BADGE_CLICK_SALE);
+    const bool isOn = _sale && !_eventComplete && canSell(*_sale) && isEventAvailable(MAP_BADGE_CLICK_SALE);
     return isOn ? (_sale->expireAt() - now()) / 1000 : 0;
   };
 }

@@ -97,6 +97,8 @@ class CRMManager final : public rt::Object, public LiveFeature {
   };
 
   bool canShow() const;
+  // False for a sale of what the game doesn't have, or the player has already.
+  bool canSell(const Event& event) const;
   EventRef checkForEvent(Name trigger) const;
   bool isEventAvailable(Name trigger) const;
   void mapReady();

@@ -38,15 +38,19 @@ bool CRMManager::hasPopup() const {
   return std::any_of(_shown.begin(), _shown.end(), [](const auto& each) { return each.second.overlay; });
 }
 
+bool CRMManager::canSell(const Event& event) const {
+  const rt::Value data = event.data();
+  const StoreManager* store = _game.storeManager();
+  const StoreManager::Item pack = store ? store->getStoreObjectBySku(data["package"].text()) : nullptr;
+  return pack ? event.type() != SALE || store->canSell(*pack, data) : !data["package"];
+}
+
 bool CRMManager::show(const EventRef& event, const Callback& closed) {
   const std::string type = event->type();
-  const rt::Value package = event->data()["package"];
-  const StoreManager* store = _game.storeManager();
-  const StoreManager::Item pack = store ? store->getStoreObjectBySku(package.text()) : nullptr;
-  if (package && !pack) return false;
-  if (type == SALE && pack && !store->canSell(*pack, event->data())) {
-    rt::logWarning("the sale ", event->eventId(), " promises nothing, or what the game doesn't have");
-    return false;
+  if (!canSell(*event)) {
+    rt::logWarning("the sale ", event->eventId(),
+                   " promises nothing, what the game doesn't have or what the player has");
+    return checkNextEvent(event, closed);
   }
   const rt::Ref<promotions::Popup> popup = event->popup();
   const bool takesCode = event->data()["type"] == "promo_code";
@@ -62,6 +66,8 @@ bool CRMManager::show(const EventRef& event, const Callback& closed) {
   // Nobody is to sit in the dark while its pictures are on their way.
   if (type != MAP_BADGE && !popup->isLoaded()) return checkNextEvent(event, closed);
   putUp(event, display, closed);
+  // The player may just have bought the same on another device.
+  if (type == SALE && _game.inited()) _game.questions().syncSocialSession();
   popup->once(PopupEvent::POPUP_LOAD_FAILED, *this, [this, event, type](rt::Event&) {
     const auto found = _shown.find(type);
     if (found != _shown.end() && found->second.event == event) checkNextEvent(event, takeDown(type));

@@ -109,7 +109,7 @@ PromotionGifts::Outcome PromotionGifts::give(const promotions::CustomerRelations
                                              const rt::Value& items) {
   const RewardsManager::Rewards promised = promisedBy(items);
   if (promised.empty()) return {};
-  const std::string id = rt::join("promotion/", event.eventId(), '/');
+  const std::string id = _game.grantLedger()->ownId("promotion/" + event.eventId()) + '/';
   const std::string source = event.type() == CRMManager::XPROMO ? "" : event.eventId();
   const int most = std::min(event.completes(), MOST_TIMES);
   if (most <= 0) {
@@ -126,11 +126,11 @@ PromotionGifts::Outcome PromotionGifts::give(const promotions::CustomerRelations
 }
 
 bool PromotionGifts::hasGivenFor(const std::string& code) const {
-  return _game.grantLedger()->isPaid(CODE + code);
+  return _game.grantLedger()->isPaid(_game.grantLedger()->ownId(CODE + code));
 }
 
 rt::Value PromotionGifts::giveFor(const std::string& code, const rt::Value& items) {
-  return pay(CODE + code, promisedBy(items), code);
+  return pay(_game.grantLedger()->ownId(CODE + code), promisedBy(items), code);
 }
 
 rt::Value PromotionGifts::pay(const std::string& id, const RewardsManager::Rewards& promised,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/profile/GameOwner.h"
 #include "runtime/core/Failure.h"
 
 namespace match {
@@ -57,6 +58,24 @@ bool GrantLedger::isPaid(std::string_view id) const {
          std::find(source->second.begin(), source->second.end(), behind(id, '/')) != source->second.end();
 }
 
+std::string GrantLedger::otherAccount() const {
+  const std::string owner = gameOwner();
+  return owner == _firstAccount ? "" : owner;
+}
+
+std::string GrantLedger::ownId(std::string_view id) const {
+  const std::string other = otherAccount();
+  return other.empty() ? std::string(id) : rt::join(id, '@', other);
+}
+
+// Who has only logged in for a look leaves the game to nobody again.
+void GrantLedger::checkAccount() {
+  const std::string owner = gameOwner();
+  if (owner == _firstAccount || (!owner.empty() && !_firstAccount.empty())) return;
+  _firstAccount = owner;
+  store();
+}
+
 bool GrantLedger::payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how,
                          const Origin& origin) {
   finishOpen();
@@ -90,6 +109,7 @@ rt::Value GrantLedger::rowOf(const rt::Value& contents, std::string_view how, co
 }
 
 void GrantLedger::finishOpen() {
+  checkAccount();
   if (!_open.isNone()) carryOut(std::exchange(_open, {}));
 }
 
@@ -119,6 +139,7 @@ void GrantLedger::apply(const rt::Value& row) {
 
 void GrantLedger::recover(std::string_view, uint32_t, const rt::Value& blob) {
   _open = blob["open"];
+  _firstAccount = blob["firstAccount"].text();
   for (const auto& [source, ids] : blob["paid"].members())
     for (const rt::Value& id : ids.items()) _paid[std::string(source)].push_back(id.text());
 }
@@ -130,7 +151,7 @@ rt::Value GrantLedger::persist(std::string_view) {
     for (const std::string& id : ids) list.push(id);
     paid.set(source, list);
   }
-  rt::Value blob = rt::Value::object({{"paid", paid}});
+  rt::Value blob = rt::Value::object({{"paid", paid}, {"firstAccount", _firstAccount}});
   if (!_open.isNone()) blob.set("open", _open);
   return blob;
 }

@@ -60,6 +60,15 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   bool payAll(const std::vector<std::string>& ids, const rt::Value& contents, std::string_view how = "earn",
               const Origin& origin = {});
   bool isPaid(std::string_view id) const;
+
+  // Presents, codes and letters come to each account once, and several may log in on this device. The first
+  // one has taken over the game as it was and keeps the plain ids; for all others they end in their name.
+  std::string ownId(std::string_view id) const;
+  // Whose they are that come now; "" for the first account.
+  std::string otherAccount() const;
+  // Somebody may have logged in, or out.
+  void checkAccount();
+
   // The same for things that the player pays with what they have, which is what has a negative amount. It
   // needs no id, since everything changes at once. `how` is "spend".
   bool exchange(const rt::Value& contents, std::string_view how = "spend", const Origin& origin = {});
@@ -78,6 +87,7 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
 
   std::map<std::string, Account, std::less<>> _accounts;
   Origin _origin;
+  std::string _firstAccount;
   rt::Value _open;  // absent when none is
   // By source, the oldest first.
   std::map<std::string, std::deque<std::string>, std::less<>> _paid;

@@ -39,7 +39,7 @@ void PaymentManager::onCreated() {
 
 void PaymentManager::request(const AbstractStoreObject& pack) {
   const std::string order = newOrder();
-  const bool isCustom = _store.isCustom(pack.sku);
+  const bool isCustom = _store.isCustom(pack.sku), isOwned = _store.isOwned(pack);
   rt::Value waiting = _promises[pack.sku].isList() ? _promises[pack.sku] : rt::Value::list();
   waiting.push(rt::Value::object({{"order", order},
                                   {"contents", _store.contentsOf(pack)},
@@ -49,8 +49,9 @@ void PaymentManager::request(const AbstractStoreObject& pack) {
   _promises.set(pack.sku, waiting);
   _awaited = rt::Value::object({{"sku", pack.sku}, {"order", order}, {"custom", isCustom}});
   _patience = 0;
-  // The disk may be full. Who paid now would get what the catalogue says, if the game ended meanwhile.
-  if (isKept() && !storeNow()) {
+  // The offer may have stood open while the player got it elsewhere. Or the disk is full: who paid now would
+  // get what the catalogue says, if the game ended meanwhile.
+  if (isOwned || (isKept() && !storeNow())) {
     takePromise(pack.sku, order);
     store();
     rt::Value refusal = _awaited.clone();

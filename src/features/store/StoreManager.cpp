@@ -144,17 +144,19 @@ bool StoreManager::canGive(const StoreObjectDef& object) const {
 
 // Each thing by itself, or those that are there would hide one that isn't.
 bool StoreManager::canSell(const StoreObjectDef& pack, const rt::Value& sale) const {
-  const auto canGiveWith = [this](StoreObjectDef object, const rt::Value& contents) {
+  const auto with = [](StoreObjectDef object, const rt::Value& contents) {
     replaceContents(object, contents);
-    return canGive(object);
+    return object;
   };
   StoreObjectDef empty;
   empty.type = BUNDLE;
   empty.currency_type = pack.currency_type;
   rt::Value things = sale["items"].isList() ? sale["items"].clone() : rt::Value::list();
   if (sale[COINS]) things.push(rt::Value::object({{"type", COINS}, {"amount", sale[COINS]}}));
-  return canGiveWith(pack, sale) && std::ranges::all_of(things.items(), [&](const rt::Value& thing) {
-           return canGiveWith(empty, rt::Value::object({{"items", rt::Value::list({thing})}}));
+  const StoreObjectDef whole = with(pack, sale);
+  return canGive(whole) && !isOwned(whole) &&
+         std::ranges::all_of(things.items(), [&](const rt::Value& thing) {
+           return canGive(with(empty, rt::Value::object({{"items", rt::Value::list({thing})}})));
          });
 }
 
@@ -165,7 +167,7 @@ bool StoreManager::canPurchase(int currentCoins, std::string_view storeItemType,
 }
 
 bool StoreManager::hasRoomFor(const StoreObjectDef& object) const {
-  return _services.ledger.hasRoomFor(object.contents());
+  return _services.ledger.hasRoomFor(object.contents()) && !isOwned(object);
 }
 
 StoreTierDef& StoreManager::storeTier() {
@@ -173,13 +175,26 @@ StoreTierDef& StoreManager::storeTier() {
   return *_storeTier;
 }
 
-// One that was asked for may still come.
+// Parts that come again are energy, so the ledger has room for a costume that the player has. That's also why
+// single ones are sold to everybody.
+bool StoreManager::isOwned(const StoreObjectDef& object) const {
+  const rt::Value owned = _services.questions.costumes()["owned"];
+  const rt::Value contents = object.contents();
+  return std::ranges::any_of(contents.members(), [&](const auto& thing) {
+    const auto& [content, amount] = thing;
+    const bool isCostume = content.starts_with("costume:");
+    if (!isCostume && content != GLAZEPASS) return false;
+    // A costume that was asked for may still come, and a second pass holds in the next season.
+    const double coming = isCostume ? _payments->onItsWay(content) : 0;
+    const std::string name = content.substr(content.find(':') + 1);
+    if (owned[name.substr(0, name.find('_'))]["isComplete"] || (coming > 0 && !name.empty())) return true;
+    const rt::Value things = rt::Value::object({{content, amount.number() + coming}});
+    return _services.ledger.isKept(things) && !_services.ledger.hasRoomFor(things);
+  });
+}
+
 bool StoreManager::isOfUse(const StoreObjectDef& pack) const {
-  if (!pack.data["costume"]) return true;
-  rt::Value costumes = rt::Value::object();
-  for (const auto& [content, amount] : pack.contents().members())
-    if (content.starts_with("costume")) costumes.set(content, amount.number() + _payments->onItsWay(content));
-  return _services.questions.areCostumesOpen() && _services.ledger.hasRoomFor(costumes);
+  return !isOwned(pack) && (!pack.data["costume"] || _services.questions.areCostumesOpen());
 }
 
 void StoreManager::setFirstTimeShowInventory(bool is) {
@@ -211,7 +226,7 @@ rt::Value StoreManager::contentsOf(const StoreObjectDef& object) const {
 }
 
 bool StoreManager::execute(const AbstractStoreObject& object, int cost, std::string_view source) {
-  if (cost < 0 || _services.user.lollipops() < cost) return false;
+  if (cost < 0 || _services.user.lollipops() < cost || isOwned(object)) return false;
   // What is free for a while isn't stored up.
   const bool isFree = cost == 0 && _services.questions.isBoosterUnlimited(object.name);
   rt::Value contents = isFree ? rt::Value::object() : contentsOf(object);

@@ -56,10 +56,13 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   Item getStoreObjectBySku(std::string_view sku) const;
   bool checkSKUExists(std::string_view sku) const { return static_cast<bool>(getStoreObjectBySku(sku)); }
   bool canPurchase(int currentCoins, std::string_view storeItemType, std::string_view storeItemID) const;
-  // Whether the game can give all that a promotion promises in place of the pack's own contents.
+  // Whether the game can give all that a promotion promises in place of the pack's own contents, and the
+  // player doesn't have it.
   bool canSell(const StoreObjectDef& pack, const rt::Value& sale) const;
   bool hasRoomFor(const StoreObjectDef& object) const;
-  // False for a costume before the level where they begin, or when none is missing any more.
+  // It brings the season's pass or a costume once more, or there is no season.
+  bool isOwned(const StoreObjectDef& object) const;
+  // False for what is owned, and for a costume before the level where they begin.
   bool isOfUse(const StoreObjectDef& pack) const;
   // With all that comes besides now.
   rt::Value contentsOf(const StoreObjectDef& object) const;

@@ -13,7 +13,12 @@
 namespace match {
 namespace {
 
-constexpr std::string_view SOURCE = "migration", GIFT = "migration/welcome";
+constexpr std::string_view SOURCE = "migration";
+
+// Each account is welcomed.
+std::string gift() {
+  return Singleton::instance().grantLedger()->ownId("migration/welcome");
+}
 
 const rt::Value& config() {
   return ModelManager::instance().data(ModelManager::WEB_TRANSTION_CONFIG);
@@ -60,7 +65,7 @@ bool WebTransitionManager::popupFlowShow(const rt::Value& /*popupData*/) {
   Singleton& game = Singleton::instance();
   PopupFlowManagerV2& flow = *game.popupFlowManager();
   const rt::Value& mark = game.user()->user_game_data.webTransition;
-  const bool isDue = mark["pending_reward"] && !mark["reward_claimed"] && !game.grantLedger()->isPaid(GIFT);
+  const bool isDue = mark["pending_reward"] && !mark["reward_claimed"] && !game.grantLedger()->isPaid(gift());
   if (!enabled() || !isDue || flow.getFlag(SHOWN)) return false;
   RewardsManager::Rewards rewards = getRewardsArray();
   if (rewards.empty()) return false;
@@ -82,7 +87,7 @@ void WebTransitionManager::claimRewards(const RewardsManager::Rewards& rewards) 
   user.user_game_data.webTransition.set("pending_reward", false);
   user.user_game_data.webTransition.set("reward_claimed", true);
   user.syncUser();
-  game.rewardManager()->grant({std::string(GIFT), rewards, recordOf, std::string(SOURCE)});
+  game.rewardManager()->grant({gift(), rewards, recordOf, std::string(SOURCE)});
   // Once more, with what there was in it.
   user.syncUser();
   game.tracking().flush();

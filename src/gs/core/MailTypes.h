@@ -5,8 +5,8 @@
 
 namespace gs {
 
-// What letters can bring, by their "type". The server lets nothing else through, and games take nothing else:
-// a new kind is a word here.
+// What letters can bring, by their "type". The server lets nothing else through, and games take nothing else.
+// A new kind is a word here, a row of THINGS in RewardsManager.cpp and an account of the GrantLedger.
 struct MailTypes {
   using Type = std::string_view;
   static constexpr Type LIFE = "life";

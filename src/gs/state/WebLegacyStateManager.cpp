@@ -16,8 +16,8 @@ RT_CLASS(WebLegacyStateManager)
 void WebLegacyStateManager::bootstrap(const rt::Value& answer) {
   const rt::Value& given = answer["v"];
   const int version = given == given.integer() ? given.integer() : 0;
-  // The store has come before, and may know more. With the same number it does: what the server has changed
-  // counts too, and its answer may have got lost.
+  // The store has come before, and may know more. The server's own changes raise the number as well, so with
+  // equal ones a win may be in the store alone.
   if (version > currentVersion()) replaceState(version, answer["d"]);
   sendState(GSStateEvent::CHANGE);
 }

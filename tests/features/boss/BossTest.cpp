@@ -265,9 +265,13 @@ TEST_F(Boss, ALevelThatTheGamesEndHasCutOffCostsALife) {
     EXPECT_FALSE(boss(game).inGrulokMap());
     boss(game).enterMap();
     ASSERT_TRUE(game.run.goOn());
+    LifeManager& lives = *game.run.singleton().lifeManager();
+    lives.infiniteWipe();
+    lives.setNumLife(GameConfig::MAX_LIFE - 1);
     game.winWithBonus(data, won.path());
   }
   const LiveGame game(won.path(), {visit(EASY)});
+  EXPECT_TRUE(game.run.singleton().lifeManager()->isLifeAtMax()) << "a won duel brings one";
   EXPECT_EQ(duel(game).pomoLives(), 2) << "that one was won";
   EXPECT_EQ(duel(game).grulokLives(), 4);
   EXPECT_EQ(boss(game).getCurrentLevelId(), LevelDef::id(START, 2));

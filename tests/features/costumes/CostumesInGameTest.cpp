@@ -82,20 +82,32 @@ TEST_F(CostumesInGame, AreForSaleWhileThePlayerLacksOne) {
   StoreManager& store = *run->singleton().storeManager();
   const StoreManager::Item pack = store.getStoreObjectBySku("com.orvo.velloran.bundleCostume");
   const auto& all = costumes.getCostumes();
-  for (size_t i = 1; i < all.size(); ++i) costumes.give(all[i]->id + "_all");
+  for (size_t i = 2; i < all.size(); ++i) costumes.give(all[i]->id + "_all");
   EXPECT_TRUE(store.isOfUse(*pack));
+  const StoreManager::Item bag = store.getStoreObjectBySku("com.orvo.velloran.bundleTier1");
+  const auto saleOf = [&](size_t i) {
+    return rt::parseJson(rt::join(R"({"items": [{"type": "costume_)", all[i]->id, R"("}]})"));
+  };
+  EXPECT_TRUE(store.canSell(*bag, saleOf(0)));
+  EXPECT_FALSE(store.canSell(*bag, saleOf(2)));
+  StoreObjectDef part = *pack;
+  part.data = rt::Value::object({{"costume", all[2]->id + "_1"}});
+  EXPECT_TRUE(store.isOfUse(part)) << "it comes as energy";
   // As if asked for in an earlier run, and never answered.
   const rt::Value promise = rt::Value::object({{"order", "1"}, {"contents", store.contentsOf(*pack)}});
   store.payments().recover("", 0,
                            rt::Value::object({{"promises", rt::Value::object({{pack->sku, promise}})}}));
   EXPECT_TRUE(store.isOfUse(*pack)) << "whoever never had an answer may ask again";
   run->singleton().purchaseService().outcome = TestPurchaseService::Outcome::LATE;
-  pack->requestPayment();
-  run->play({"wait 20"});
-  EXPECT_FALSE(store.isOfUse(*pack)) << "it may still come";
-  EXPECT_FALSE(all[0]->isComplete());
-  run->play({"wait 45"});
-  EXPECT_TRUE(all[0]->isComplete());
+  store.setupCustomStoreObjectFromCRMData(*bag, saleOf(0));
+  for (size_t i : {0, 1}) {
+    (i == 0 ? bag : pack)->requestPayment();
+    run->play({"wait 20"});
+    EXPECT_FALSE(i == 0 ? store.canSell(*bag, saleOf(0)) : store.isOfUse(*pack)) << "it may still come";
+    EXPECT_FALSE(all[i]->isComplete());
+    run->play({"wait 45"});
+    EXPECT_TRUE(all[i]->isComplete());
+  }
   EXPECT_FALSE(store.isOfUse(*pack));
 }
 

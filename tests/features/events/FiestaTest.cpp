@@ -194,6 +194,7 @@ TEST_F(Fiesta, KnowsHowFarThePlayerHasCome) {
 
 // The game may end at any moment: on the map, in a level, and while a won one is celebrated.
 TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
+  const rt::TestFolder copy;
   {
     const LiveGame game(data, {FIESTA});
     game.run.play({"key BACK", "wait 2"});
@@ -206,21 +207,21 @@ TEST_F(Fiesta, GoesOnAfterTheGameWasCutOff) {
     EXPECT_EQ(fiesta(game).currentLevel(), 2);
     enter(game);
     begin(game);
-    game.run.board().game().bonusStarts(*game.run.board().level(), 5000, 2, 3);
+    game.winWithBonus(data, copy.path());
   }
   {
-    const LiveGame game(data, {FIESTA});
+    const LiveGame game(copy.path(), {FIESTA});
     EXPECT_EQ(fiesta(game).currentLevel(), 3) << "that one was won";
     enter(game);
     begin(game);
   }
-  const LiveGame game(data, {FIESTA});
+  const LiveGame game(copy.path(), {FIESTA});
   EXPECT_EQ(fiesta(game).currentLevel(), 1) << "and this one wasn't";
 }
 
-// Its last level was won in time, but the player comes back late.
+// Its last level was won in time, whenever the player comes back.
 TEST_F(Fiesta, PaysThoughTheGameEndedInItsLastTurn) {
-  const rt::TestFolder copy;
+  const rt::TestFolder soon, late;
   int coins = 0;
   {
     const LiveGame game(data, {FIESTA});
@@ -229,12 +230,15 @@ TEST_F(Fiesta, PaysThoughTheGameEndedInItsLastTurn) {
     enter(game);
     for (int level = 1; level <= 2; ++level) win(game);
     begin(game);
-    game.winWithBonus(data, copy.path());
+    game.winWithBonus(data, soon.path());
+    batteryDies(soon.path(), late.path());
   }
-  const LiveGame game(copy.path(), {}, 30);
-  EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED");
-  game.run.play({"tap _greenButton", "wait 4"});
-  EXPECT_EQ(game.user().lollipops(), coins + FIESTA_PRIZE);
+  for (const auto& [copy, hours] : {std::pair(&soon, 0), {&late, 30}}) {
+    const LiveGame game(copy->path(), {FIESTA}, hours);
+    EXPECT_EQ(RunningGame::popup(), "EpicFiestaPopup_EVENT_FINISHED") << hours;
+    game.run.play({"tap _greenButton", "wait 4"});
+    EXPECT_EQ(game.user().lollipops(), coins + FIESTA_PRIZE) << hours;
+  }
 }
 
 // First another setting, and then the fiesta itself.

@@ -341,7 +341,13 @@ TEST_F(Offers, TheBoxOwesItsPrizeOnceTheVideoWasSeen) {
   const LiveGame game(data, {}, 24 * (day - 2) + 1);
   EXPECT_EQ(game.user().lollipops(), coins + 7);
   EXPECT_EQ(RunningGame::popup(), "") << "the next one comes tomorrow";
-  EXPECT_FALSE(game.find<VideoAdMysteryBoxManager>().timeLimitReached());
+  auto& box = game.find<VideoAdMysteryBoxManager>();
+  EXPECT_FALSE(box.timeLimitReached());
+  game.later(24);
+  for (const bool isOnline : {false, true}) {
+    game.run.singleton().setNetworkAvailable(isOnline);
+    EXPECT_EQ(box.canShowPopup(), isOnline);
+  }
 }
 
 TEST_F(Offers, ABannerOverTheBoardHoldsNobodyUp) {

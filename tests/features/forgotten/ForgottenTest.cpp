@@ -168,13 +168,25 @@ TEST_F(Forgotten, TheServerHearsOfWinsThatWereWonWithoutIt) {
   const LiveGame game(data, {QUIET});
   game.win();
   EXPECT_EQ(board(game).score(), 1);
-  serve(R"({"rivals": 1, "days": 21})");
+  serve(R"({"rivals": 1, "days": 21, "game": {"rewards": [{"from": 0, "to": 9, "rewards": [
+      {"subtype": "costume", "costume": "any"}, {"subtype": "costume", "costume": "torero_all"}]}]}})");
   // The answer of before holds for some minutes.
   game.later(1);
   game.run.play({"tap _nextButton", "wait 5"});
   board(game).setLeaderboardData();
   game.run.play({"wait 2"});
   EXPECT_EQ(board(game).userData()["score"], 1);
+  game.run.play({"key BACK", "wait 1", "tap leaderboard_button", "wait 1"});
+  const auto& prizes = dynamic_cast<rt::Container&>(*game.run.engine->stage->find("rewardsGroup"));
+  std::string seen;
+  for (int i = 0; i < prizes.childCount(); ++i) {
+    for (const char* kind : {"_genericBooster", "_part", "_costume"}) {
+      const auto* tile = dynamic_cast<rt::Container*>(prizes.childAt(i));
+      if (const auto* picture = tile ? tile->find(kind) : nullptr; picture && picture->isVisible())
+        seen += kind;
+    }
+  }
+  EXPECT_EQ(seen, "_part_costume");
 }
 
 // Brings the server's answer to a report only when the test says so.
@@ -242,6 +254,14 @@ TEST_F(Forgotten, NoServerMayPromiseTooMuch) {
   const auto& waiting = game.find<EOCLeaderboardEventManager>().waiting();
   ASSERT_EQ(waiting.size(), 1u);
   EXPECT_EQ(waiting.front().drawn.size(), 50u);
+
+  // On the map, where a tap tells what has been drawn.
+  game.run.play({"tap _nextButton", "wait 5", "expect _randomPointer"});
+  const auto& popup = dynamic_cast<rt::Container&>(*VSPopUpManager::getCurrentPopUp());
+  const rt::Point prize = popup.find("win")->localToGlobal({0, 0});
+  game.run.play({rt::join("tap ", prize.x, ' ', prize.y), "wait 0.5"});
+  EXPECT_FALSE(popup.find("_randomPointer")->isVisible());
+  EXPECT_GT(popup.find("_bubble")->bounds(nullptr).width, 100);
 }
 
 TEST_F(Forgotten, LevelsBuildALandAndBeginAgain) {

@@ -164,6 +164,8 @@ TEST_F(BoosterPlay, TheLastPieceOfALevel) {
     for (const rt::Ref<LevelRequirementDef>& goal : board().goals) goal->current = goal->value;
     game.driver->step("tap boostSlot_instance_0");
     tapPiece(plainPiece());
+    EXPECT_TRUE(waitFor([this] { return game.singleton().user()->openWin().isObject(); }));
+    EXPECT_TRUE(board().rules().playing()) << booster << ": the win is kept before it's seen";
     EXPECT_EQ(game.awaitEnd(), NotificationType::COMPLETE_GAME) << booster;
     EXPECT_EQ(inHand(), "");
   }

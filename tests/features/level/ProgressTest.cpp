@@ -94,8 +94,8 @@ TEST(Progress, AWinBringsTheSameWheneverTheGameEnds) {
     EXPECT_EQ(user.getLevelScore(1, 1), score);
     EXPECT_EQ(user.getLevelStars(1, 1), stars);
     EXPECT_EQ(user.services().record.getTotalWins(), 1);
-    next.singleton().lifeManager()->infiniteWipe();
-    EXPECT_EQ(next.singleton().lifeManager()->numLife(), GameConfig::MAX_LIFE) << "the win gives it back";
+    EXPECT_EQ(next.singleton().lifeManager()->persist({})["numLife"], GameConfig::MAX_LIFE)
+        << "the win gives it back";
   }
 }
 

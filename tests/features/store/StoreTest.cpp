@@ -144,8 +144,12 @@ TEST_F(CoinStoreTest, ASaleHasItsOwnCoinsAndNoOthers) {
 
 // A server may misspell a thing, and somebody would pay for it.
 TEST_F(CoinStoreTest, NothingIsSoldThatTheGameDoesNotHave) {
+  bool hasRoom = true;
   for (const char* kind : {"costume", "glazepass", "infinite_global_energy", "unlimited_lives"})
-    ledger->join(kind, {{}, {}, {}, [](std::string_view name) { return name != "torrero"; }});
+    ledger->join(kind, {[&](std::string_view, double) { return hasRoom ? Value(1) : Value(); },
+                        {},
+                        {},
+                        [](std::string_view name) { return name != "torrero"; }});
   const struct {
     const char *pack, *sale;
     bool isSold;
@@ -169,6 +173,9 @@ TEST_F(CoinStoreTest, NothingIsSoldThatTheGameDoesNotHave) {
     const StoreManager::Item pack = store->getStoreObjectBySku(std::string("com.orvo.velloran.") + name);
     EXPECT_EQ(store->canSell(*pack, rt::parseJson(sale)), isSold) << name << ' ' << sale;
   }
+  hasRoom = false;
+  const StoreManager::Item pass = store->getStoreObjectBySku("com.orvo.velloran.glazepass");
+  EXPECT_FALSE(store->canSell(*pass, rt::parseJson(R"({"coins": 100})"))) << "the player has it";
 
   // The same holds for the catalogue. What was paid is given all the same.
   const StoreManager::Item pack = store->getStoreObjectBySku("com.orvo.velloran.bundleTier1");

@@ -6,6 +6,7 @@
 #include "features/events/LiveFeatures.h"
 #include "features/inbox/InboxManager.h"
 #include "features/profile/GSAsyncQueue.h"
+#include "features/promotions/PromotionGifts.h"
 #include "features/rewards/GrantLedger.h"
 #include "features/screens/UIManager.h"
 #include "features/season/SeasonPassManager.h"
@@ -13,6 +14,7 @@
 #include "features/social/FriendsFile.h"
 #include "features/social/SocialManager.h"
 #include "features/store/TestPurchaseService.h"
+#include "features/web/WebTransitionManager.h"
 #include "gs/GS.h"
 #include "gs/inbox/Inbox.h"
 #include "runtime/core/Json.h"
@@ -22,6 +24,21 @@
 
 namespace match {
 namespace {
+
+// May be taken once.
+struct Present : promotions::CustomerRelationshipEvent {
+  rt::Value data() const override { return {}; }
+  rt::Ref<promotions::Popup> popup() const override { return {}; }
+  std::string eventId() const override { return "present"; }
+  std::string trigger() const override { return {}; }
+  std::string type() const override { return "deep_link"; }
+  double timeLeft() const override { return 0; }
+  double expireAt() const override { return 0; }
+  int completes() const override { return 1; }
+  void complete() override {}
+  void seen() override {}
+  bool hasNext() override { return false; }
+};
 
 struct TwoGames : testing::Test {
   TwoGames() {
@@ -180,16 +197,44 @@ TEST_F(TwoGames, TwoPlayersOfOneDeviceKeepTheirOwn) {
     run->play({"wait 3", "send closePopups", "wait 1"});
     EXPECT_FALSE(SocialManager::current()->connected());
   };
+  const rt::Value items = rt::parseJson(R"([{"subtype": "coins", "amount": 40}])");
+  const auto expectPresents = [&](int letters) {
+    InboxManager& inbox = *run->singleton().inboxManager();
+    inbox.updateInbox();
+    run->play({"wait 2"});
+    EXPECT_EQ(inbox.count(), letters);
+    inbox.acceptLimitedMessages(inbox.getLimitedMessage(letters));
+    const int coins = run->singleton().user()->lollipops();
+    WebTransitionManager::claimRewards(WebTransitionManager::getRewardsArray());
+    EXPECT_EQ(run->singleton().user()->lollipops(), coins + 25) << "the welcome from a browser";
+    PromotionGifts gifts(run->singleton());
+    for (const bool isNew : {true, false}) {
+      EXPECT_EQ(gifts.give(Present(), items).given.size(), isNew ? 1 : 0);
+      EXPECT_EQ(gifts.hasGivenFor("sugar"), !isNew);
+      if (isNew) gifts.giveFor("sugar", items);
+    }
+  };
   for (const char* player : {"Minta", "Gus"}) {
     FriendsFile::open("tools/server/world/friends.json", player, "success");
     const bool isGus = player == std::string_view("Gus");
     start(isGus ? anas : bens, isGus ? "4_3" : "1_2");
     run->singleton().user()->setUserAge(30);
+    if (isGus) {
+      // Before he has logged in for the first time.
+      server->write("gifts.json", R"([{"id": "early", "subType": "coins", "quantity": 50}])");
+      expectPresents(1);
+    }
     login(player);
   }
+  EXPECT_TRUE(PromotionGifts(run->singleton()).hasGivenFor("sugar"));
   buy("glazepass");
   buy("costume:" + costumes()[0]->id);
   wardrobe().equipCostume(costumes()[0]->id);
+  server->write("gifts.json", R"([{"id": "early", "subType": "coins", "quantity": 50},
+                                  {"id": "all", "subType": "coins", "quantity": 50}])");
+  // His waits until he comes back.
+  run->singleton().inboxManager()->updateInbox();
+  run->play({"wait 2"});
   logout();
   EXPECT_EQ(run->singleton().user()->unlockedLevel(), "4_3") << "until somebody else comes";
   login("Minta");
@@ -198,38 +243,50 @@ TEST_F(TwoGames, TwoPlayersOfOneDeviceKeepTheirOwn) {
   EXPECT_FALSE(season().hasBoughtSeasonPass());
   EXPECT_TRUE(costumes()[0]->currentParts().empty());
   EXPECT_EQ(wardrobe().getEquipedCostume(), nullptr);
+  expectPresents(2);
   logout();
   login("Gus");
   EXPECT_EQ(run->singleton().user()->unlockedLevel(), "4_3");
   EXPECT_TRUE(season().hasBoughtSeasonPass());
   EXPECT_EQ(wardrobe().getEquipedCostume(), costumes()[0].get());
+  InboxManager& inbox = *run->singleton().inboxManager();
+  inbox.updateInbox();
+  run->play({"wait 2"});
+  EXPECT_EQ(inbox.count(), 1);
+  EXPECT_TRUE(PromotionGifts(run->singleton()).hasGivenFor("sugar"));
   FriendsFile::close();
 }
 
 // Both lie open side by side.
 TEST_F(TwoGames, NobodyPaysForThePassThatTheirOtherDeviceHasJustBought) {
-  FriendsFile::open("tools/server/world/friends.json", "Gus", "success");
-  server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
-  server->finish();
-  start(anas, "4_2");
-  run->singleton().user()->setUserAge(30);
-  ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, FriendsFile::current()->me.c_str()));
-  run->play({"send exitGame", "wait 4", "send closePopups", "wait 2"});
+  for (const char* player : {"Gus", "Minta"}) {
+    const bool isInStore = player == std::string_view("Minta");
+    FriendsFile::open("tools/server/world/friends.json", player, "success");
+    server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
+    server->finish();
+    start(isInStore ? bens : anas, "4_2");
+    run->singleton().user()->setUserAge(30);
+    ASSERT_TRUE(ask(GSAsyncCommand::SOCIAL_CONNECT, FriendsFile::current()->me.c_str()));
+    run->play({"send exitGame", "wait 4", "send closePopups", "wait 2"});
 
-  const rt::Value user = GSUser::state().clone();
-  const std::string season = run->singleton().questions().seasonPassId();
-  rt::Value(user["gsUser"]["consumables"]).set(season, rt::parseJson(R"({"purchaseCount": 1})"));
-  rt::Value request = rt::parseJson(R"({"v": 0, "an": "_sc", "ap": {"n": "facebook"}})");
-  rt::Value(request["ap"]).set("i", FriendsFile::current()->me);
-  request.set("s", rt::Value::object({{"u", user}}));
-  server->answer(server->login(""), "stu", request);
+    const rt::Value user = GSUser::state().clone();
+    const std::string season = run->singleton().questions().seasonPassId();
+    rt::Value(user["gsUser"]["consumables"]).set(season, rt::parseJson(R"({"purchaseCount": 1})"));
+    rt::Value request = rt::parseJson(R"({"v": 0, "an": "_sc", "ap": {"n": "facebook"}})");
+    rt::Value(request["ap"]).set("i", FriendsFile::current()->me);
+    request.set("s", rt::Value::object({{"u", user}}));
+    server->answer(server->login(""), "stu", request);
 
-  SeasonPassVisualManager& views = *run->singleton().features().find<SeasonPassVisualManager>();
-  ASSERT_TRUE(views.season().isPassForSale());
-  views.showActivatePopup();
-  run->play({"wait 2", "tap _activateBtn", "wait 3"});
-  EXPECT_TRUE(views.season().hasBoughtSeasonPass());
-  EXPECT_EQ(run->singleton().purchaseService().paidCount(), 0);
+    SeasonPassVisualManager& views = *run->singleton().features().find<SeasonPassVisualManager>();
+    ASSERT_TRUE(views.season().isPassForSale());
+    if (isInStore)
+      run->singleton().questions().openCoinStore(0);
+    else
+      views.showActivatePopup();
+    run->play({"wait 2", isInStore ? "tap _buyButton" : "tap _activateBtn", "wait 3"});
+    EXPECT_TRUE(views.season().hasBoughtSeasonPass()) << player;
+    EXPECT_EQ(run->singleton().purchaseService().paidCount(), 0) << player;
+  }
   FriendsFile::close();
 }
 

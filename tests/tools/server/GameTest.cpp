@@ -4,6 +4,7 @@
 #include "features/profile/User.h"
 #include "features/promotions/CRMManager.h"
 #include "features/promotions/CustomerRelationshipEvent.h"
+#include "features/rewards/GrantLedger.h"
 #include "features/screens/UIManager.h"
 #include "features/settings/HowToPlayPopup.h"
 #include "features/social/FriendsFile.h"
@@ -354,6 +355,30 @@ TEST_F(Neighbours, TheNextSaleComesWhileTheGameIsOpen) {
     EXPECT_TRUE(press("sale", 330)) << id << " comes by itself";
     EXPECT_TRUE(run->engine->stage->find("saleElement_instance_character")) << id;
   }
+}
+
+// It stands open while the pass comes from elsewhere.
+TEST_F(Neighbours, NobodyPaysInASaleForThePassThatTheyHave) {
+  offer(R"({"events": {
+      "pass": {"type": "sale", "runTime": 3600000, "popup": POPUP,
+               "data": {"package": "com.orvo.velloran.glazepass", "coins": 100}},
+      "coins": {"type": "deep_link", "popup": POPUP}},
+    "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
+                 "map_badge_click_sale": {"type": "seq", "events": ["pass"]}}})");
+  start(url, "2_3");
+  run->singleton().gsUser()->ftueComplete();
+  GameConfig::DAILY_REWARDS_ENABLED = false;
+  run->play({"send exitGame", "wait 4", "expect promotion_sale", "expect saleElement_instance_character"});
+  ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
+  const int before = coins();
+  ASSERT_TRUE(press("sale"));
+  run->play({"wait 4"});
+  EXPECT_EQ(run->singleton().purchaseService().paidCount(), 0);
+  EXPECT_EQ(coins(), before);
+  EXPECT_FALSE(run->engine->stage->find("saleElement_instance_character")) << "it would lead nowhere";
+  run->play({"send closePopups", "wait 1"});
+  EXPECT_TRUE(CRMManager::current()->showTrigger("map_sale")) << "the next one has its turn";
+  EXPECT_FALSE(run->engine->stage->find("promotion_sale"));
 }
 
 // The network is slow, so the player has asked for it twice.

@@ -1,6 +1,7 @@
 #include "features/level/panel/LevelPanel.h"
 
 #include "animation/MotionSteps.h"
+#include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/level/panel/InGameGUIElement.h"
@@ -51,6 +52,8 @@ LevelPanel::LevelPanel(Board& board)
 
 void LevelPanel::begin() {
   _gameBoard.events.on<&LevelPanel::onThresholdPassed>(BoardEventType::THRESHOLD_CHANGE, *this);
+  // The moves that are left are no worry any more.
+  _gameBoard.bus().on<&LevelPanel::updateLimitSection>(NotificationType::GLAZE_BURST, *this);
   rt::Engine& engine = UiKit::instance().engine;
   engine.stage->on<&LevelPanel::onTouch>("touch", *this);
   engine.plain.every(REST_CHECK, *this, [this] { restWhenIdle(); });

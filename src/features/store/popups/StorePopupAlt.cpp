@@ -19,8 +19,9 @@ namespace match {
 namespace {
 
 // What the layout was drawn for, and how high a page must be that everything finds room on it: on tablets it
-// is smaller, and wider than its layout.
-constexpr double STORE_WIDTH = 640, STORE_HEIGHT = 960, LEAST_HEIGHT = 1138;
+// is smaller, and wider than its layout. In a wide window the shop stands in the middle, as on a tablet:
+// names and prices belong together.
+constexpr double STORE_WIDTH = 640, STORE_HEIGHT = 960, LEAST_HEIGHT = 1138, MOST_WIDTH = 854;
 // In pixels a point. Smaller than this nobody can read a row: then the page scrolls.
 constexpr double LEAST_ROW_PIXELS = 0.36;
 // At both sides of the rows.
@@ -28,6 +29,10 @@ constexpr double MARGIN = 20;
 
 double pageScale() {
   return std::min(LayoutUtils::stageWidth() / STORE_WIDTH, LayoutUtils::stageHeight() / LEAST_HEIGHT);
+}
+
+double pageWidth() {
+  return std::min(LayoutUtils::stageWidth() / pageScale(), MOST_WIDTH);
 }
 
 }  // namespace
@@ -52,6 +57,9 @@ void StorePopupAlt::init(bool refresh) {
   showCoins();
   arrange();
   fill();
+  // The player may just have bought the pass on another device.
+  const GameQuestions& questions = Singleton::instance().questions();
+  if (!refresh && questions.isSeasonPassOffered()) questions.syncSocialSession();
   BaseStorePopup::init(refresh);
 }
 
@@ -78,7 +86,7 @@ void StorePopupAlt::arrange() {
   const double below = LayoutUtils::stageHeight() / pageScale() - bar - STORE_HEIGHT;
   rt::DisplayObject& awning = *_banner->child("awning");
   const double reach = awning.height() + notch;
-  const double width = LayoutUtils::stageWidth() / pageScale();
+  const double width = pageWidth();
   awning.setWidth(width);
   awning.setHeight(reach);
   awning.setY(reach / 2 - notch);

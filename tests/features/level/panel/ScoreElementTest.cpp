@@ -4,8 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "app/NotificationType.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
+#include "features/screens/UIManager.h"
 #include "model/MatchManager.h"
 #include "runtime/engine/Driver.h"
 #include "support/TestBoard.h"
@@ -27,10 +29,12 @@ rt::Value goal(const char* color, int value) {
 struct ScoreElementTest : testing::Test {
   ScoreElementTest() {
     bool isReady = false;
-    singleton.load({"common", "game", "particle", "game_banner", "game_ravell"}, *engine.stage,
-                   [&] { isReady = true; });
+    singleton.load({"common", "game", "particle", "game_banner", "game_ravell", "title_screen"},
+                   *engine.stage, [&] { isReady = true; });
     for (int i = 0; i < 600 && !isReady; ++i) driver.wait(0.1);
     EXPECT_TRUE(isReady);
+    singleton.init(*engine.stage);
+    singleton.uiManager()->dispose();
     level->episode = level->game = level->numericId = 1;
     level->width = level->height = 4;
     level->limit = 20;
@@ -97,6 +101,13 @@ TEST_F(ScoreElementTest, WarnsOfTheLastMoves) {
     EXPECT_EQ(strongest > 0.7, row.warns) << row.shown;
   }
   EXPECT_EQ(panel->limitText()->scale(), 1);
+  board->rules().setMove(level->limit - 3);
+  panel->update();
+  const auto& red = part<VSTextField>("score_element_limit_overlay");
+  EXPECT_TRUE(red.isVisible());
+  board->rules().setGameState(GameState::GAME_COMPLETE);
+  board->bus().dispatchEventWith(NotificationType::GLAZE_BURST);
+  EXPECT_FALSE(red.isVisible()) << "a won level has nothing to warn of";
 }
 
 TEST_F(ScoreElementTest, CountsUpAndCheersOnceForEachStar) {

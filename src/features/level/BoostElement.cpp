@@ -131,14 +131,16 @@ int BoostElement::countOf(std::string_view booster) const {
 }
 
 // Over a home bar both stand higher, and the tray's foot fills the gap; above the system's bar there is none.
-void BoostElement::placeAt(double x, double stageWidth, double stageHeight) {
+void BoostElement::placeAt(double x, double stageWidth, double stageHeight, double size) {
   const rt::DisplayObject& tray = *_boostersContainer->child("align_quad");
   const rt::DisplayObject& corner = *_settingsButton->child("align_quad");
-  const double foot = _boostersContainer->child("bg")->bounds().bottom() - tray.height();
+  const double foot = size * (_boostersContainer->child("bg")->bounds().bottom() - tray.height());
   const double inset = PlatformUtil::safeAreaInset.bottom / LayoutUtils::contentScaleFactor();
-  const double y = stageHeight - tray.height() - std::max(std::min(inset, foot), systemBarHeight());
-  _settingsButton->setPosition(stageWidth - corner.width(), y);
-  _boostersContainer->setPosition(std::min(x, _settingsButton->x() - tray.width()), y);
+  const double edge = stageHeight - std::max(std::min(inset, foot), systemBarHeight());
+  _boostersContainer->setScale(size);
+  _settingsButton->setPosition(stageWidth - corner.width(), edge - corner.height());
+  _boostersContainer->setPosition(std::min(x, _settingsButton->x() - size * tray.width()),
+                                  edge - size * tray.height());
 }
 
 void BoostElement::update() {

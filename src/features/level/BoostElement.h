@@ -40,7 +40,7 @@ class BoostElement : public BaseUiElement {
   std::optional<rt::Point> getBoosterLocation(std::string_view booster) const;
 
   // The tray begins below the board's left edge, if it can, and the settings button keeps to the right one.
-  void placeAt(double x, double stageWidth, double stageHeight);
+  void placeAt(double x, double stageWidth, double stageHeight, double size);
   // The screen takes these two; they go with this element.
   rt::Button& settingsButton() const { return *_settingsButton; }
   rt::Container& boostersContainer() const { return *_boostersContainer; }

@@ -244,30 +244,36 @@ void GameMainScreen::layOut() {
   LevelBackground::fit(*_background, width, height);
   if (!_scoreElement) return;
   layoutGameContainer(width, height);
+  const double size = LayoutUtils::lowStageScale();
+  _scoreElement->setScale(1);
   LayoutUtils::setAssetProperties(*_scoreElement, *_layout->getChildByName("score_element_instance"));
+  _scoreElement->setScaleX(size * _scoreElement->scaleX());
+  _scoreElement->setScaleY(size * _scoreElement->scaleY());
   // Clear of a notch, and of the board where the stage is low.
   const double notch = PlatformUtil::safeAreaInset.top / LayoutUtils::contentScaleFactor();
-  const double half = _scoreElement->height() / 2, rim = TilesBuilder::RIM * _container->scale();
+  const double half = size * _scoreElement->height() / 2, rim = TilesBuilder::RIM * _container->scale();
   const double y = std::min(_scoreElement->y(), _container->y() - rim - half);
   _scoreElement->setY(std::max(y, notch + half));
-  _boostElement->placeAt(_container->x(), width, height);
+  _boostElement->placeAt(_container->x(), width, height, size);
   _singleton.questions().showLevelBadges();
   if (!_gameScreenDevHUD) return;
   _gameScreenDevHUD->setY(0.1 * height);
   addChild(_gameScreenDevHUD);
 }
 
-// The larger side of every board takes the room of nine cells. A window that is wider than high has less.
+// The larger side of every board takes the room of nine cells.
 // Baskets hang below the lowest row, and clear of the boosters.
 void GameMainScreen::layoutGameContainer(double width, double height) {
-  constexpr double ROOMY = 960, LEAST = 0.3, BASKET = 45;
+  constexpr double BASKET = 45;
   const SubObject& place = *_layout->getChildByName("gameboard_holder");
   const double side = std::max({board().width(), board().height(), 1});
   const auto& baskets = board().collectors;
   const bool isHung =
       std::any_of(baskets.begin(), baskets.end(), [](const auto& each) { return each->yGrid() == 0; });
   const double hanging = isHung ? BASKET : 0;
-  const double room = std::clamp(1 - (ROOMY + hanging - height) / place.height, LEAST, 1.0);
+  const double size = LayoutUtils::lowStageScale();
+  const double room =
+      size * std::min(1 - (LayoutUtils::ROOMY_HEIGHT + hanging - height / size) / place.height, 1.0);
   const double scale = room * (GameConfig::SCALE_BOARDS ? GameConfig::BOARD_BASE_SIZE / side : 1);
   // Some tablets show it a little smaller.
   const double shown = scale * _gameController.view().container().scale();

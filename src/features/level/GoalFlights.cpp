@@ -58,7 +58,7 @@ void GoalFlights::onCollectGoal(const BoardEvent& event) {
       popsicleToScoreAnimation(flight, cells);
     } else {
       // As large as its tile when it lands.
-      const double scale = 1 / view.container().parent()->scale();
+      const double scale = panel->scale() / view.container().parent()->scale();
       _services.engine.pausable.tween(*picture, flight.seconds).to("scale", scale).ease(rt::Ease::quadIn);
       spriteToScoreAnimation(flight);
     }

@@ -1,5 +1,6 @@
 #include "features/map/MapClouds.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/MathUtil.h"
@@ -11,6 +12,12 @@ namespace {
 
 constexpr int CLOUD_SEED = 11;
 
+// Clouds don't grow with the map, or only from a tablet's size on: in a wide window there would be gaps.
+double shrinking(const rt::Container& layer) {
+  constexpr double TABLET = 1.125;
+  return std::min(layer.scale(), TABLET);
+}
+
 rt::Ref<rt::Image> cloud() {
   const std::string name = MathUtil::seededRandomSelect<std::string>({"cloud1", "cloud2"});
   const rt::Ref<rt::Texture> texture = UiKit::instance().assets.getTexture(name);
@@ -20,7 +27,7 @@ rt::Ref<rt::Image> cloud() {
 // Loose rows from above the upper edge, the last one at `height`; each cloud is raised by a share of its
 // height, and the steps between them are shares of their width.
 void strew(rt::Container& layer, double height, double rise, double leastStep, double mostStep) {
-  const double scale = layer.scale();
+  const double scale = shrinking(layer);
   const double row = 0.5 * GameConfig::OCCLUDE_HEIGHT;
   for (double y = std::fmod(height, row) - GameConfig::OCCLUDE_HEIGHT; y <= height; y += row) {
     double x = -GameConfig::OCCLUDE_WIDTH / 2;
@@ -44,7 +51,7 @@ class ThickClouds {
 
   // Says how far below the next row lies.
   double addRow(double y) {
-    const double width = MapElement::mapWidth(), scale = _layer.scale();
+    const double width = MapElement::mapWidth(), scale = shrinking(_layer);
     const rt::Ref<rt::Image> middle = cloud();
     if (!middle) return GameConfig::OCCLUDE_HEIGHT;
     bool isSmall = MathUtil::seededRandomSelect<int>({0, 1});

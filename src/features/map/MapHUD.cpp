@@ -1,5 +1,8 @@
 #include "features/map/MapHUD.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/device/PlatformUtil.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
@@ -14,17 +17,32 @@
 #include "ui/popup/NetworkUnavailablePopup.h"
 
 namespace match {
+namespace {
+
+// At most so wide is the stage that the awning was drawn for.
+constexpr double AWNING_WIDTH = 720;
+constexpr int PAIRS_OF_STRIPES = 5;
+
+}  // namespace
 
 void MapHUD::build() {
   removeChildren(0, -1, true);
   _counters.clear();
-  const double width = LayoutUtils::stageWidth();
-  const double notch = NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor();
-  const auto banner = rt::make<rt::Image>(UiKit::instance().assets.getTexture("generic_map_banner"));
-  banner->setScale(width / banner->width());
-  banner->setHeight(banner->height() + notch);
-  banner->setTouchable(false);
-  addChild(banner);
+  setScale(LayoutUtils::lowStageScale());
+  const double width = LayoutUtils::stageWidth() / scale();
+  const double notch = NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor() / scale();
+  // A wide window gets more stripes, not wider ones.
+  const double pairs =
+      std::max<double>(PAIRS_OF_STRIPES, std::round(PAIRS_OF_STRIPES * width / AWNING_WIDTH));
+  const double length = width * PAIRS_OF_STRIPES / pairs;
+  for (double x = 0; x < width - 1; x += length) {
+    const auto banner = rt::make<rt::Image>(UiKit::instance().assets.getTexture("generic_map_banner"));
+    banner->setScale(length / banner->width());
+    banner->setHeight(banner->height() + notch);
+    banner->setX(x);
+    banner->setTouchable(false);
+    addChild(banner);
+  }
 
   LayoutUtils::Objects row;
   const CostumeManager* costumes = CostumeManager::current();

@@ -255,6 +255,9 @@ void MapScreen::showNewLand() {
   const int episode = mapEpisode();
   const double end = mapContainer().y() / _scroll->scaleFactor();
   MapClouds::part(_scroll->cloudContainer(), end + cloudsEnd(episode), end + cloudsEnd(episode - 1));
+  // Its bells ring as it comes into view.
+  constexpr double PARTING = 0.8;
+  Sounds::playSound(Sounds::SFX_EVERLASTMEDAL_USED, PARTING, false, false, 0.5);
 }
 
 void MapScreen::trackArrival() {
@@ -360,13 +363,15 @@ void MapScreen::onLandShown(MapElement& element) {
       _decorations->createSceneElements(element.episode(), element.sceneObjects()));
 }
 
-// At the left edge of the map it would lie behind the badges.
+// At the left edge of the map it would lie behind the badges. In a wide window they reach less far into it.
 void MapScreen::showStop(rt::Point place, double seconds) {
   constexpr double BADGES = 160, COMPANION = 100;
+  const bool isWide = LayoutUtils::stageWidth() > LayoutUtils::stageHeight();
   BadgeLayoutGroup& badges = badgesLayoutGroup();
   badges.validate();
   const double end = badges.localToGlobal({0, badges.contentHeight()}).y;
-  _scroll->centerOn(place.y, seconds, place.x < BADGES ? end + COMPANION * _scroll->scaleFactor() : 0);
+  const bool isBehind = !isWide && place.x < BADGES;
+  _scroll->centerOn(place.y, seconds, isBehind ? end + COMPANION * _scroll->scaleFactor() : 0);
 }
 
 void MapScreen::turnOffMapButtonTriggers() {

@@ -1,6 +1,7 @@
 #include "features/map/SideMapScreen.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/NotificationType.h"
 #include "app/NotificationsManager.h"
@@ -111,9 +112,11 @@ void SideMapScreen::layOut() {
   onLaidOut(*_land);
 }
 
-// Where the stage is wider than the land, it goes on in the shade.
+// Where the stage is wider than the land, it goes on into the dark.
 void SideMapScreen::showSides() {
-  constexpr uint32_t SHADE = 0x8A7C96;
+  constexpr uint32_t DARK = 0x1E1030;
+  constexpr int STRIPS = 24;
+  constexpr double LIGHT_LEFT = 0.96, DUSK = 0.4;
   if (_sides) std::exchange(_sides, nullptr)->removeFromParent(true);
   const double width = MapElement::mapWidth() * _land->scaleX();
   const rt::Ref<rt::Texture> ground = UiKit::instance().assets.getTexture(
@@ -127,8 +130,16 @@ void SideMapScreen::showSides() {
     DisplayUtils::movePivotToCenter(*more);
     more->setScaleX(-1);
     more->setPosition(_land->x() + side * width, LayoutUtils::stageHeight() / 2);
-    more->setColor(SHADE);
     _sides->addChild(more);
+    // Strip after strip it's darker, and the last one reaches to the end.
+    const double start = _land->x() + side * width / 2, strip = width * DUSK / STRIPS;
+    for (int i = 0; i < STRIPS; ++i) {
+      const double span = i == STRIPS - 1 ? width : strip;
+      const auto veil = rt::make<rt::Quad>(span, LayoutUtils::stageHeight(), DARK);
+      veil->setAlpha(1 - std::pow(LIGHT_LEFT, i + 1));
+      veil->setX(start + side * i * strip - (side < 0 ? span : 0));
+      _sides->addChild(veil);
+    }
   }
 }
 

@@ -27,7 +27,7 @@ const rt::Class& SocialPanel::type() {
   return type;
 }
 RT_CLASS(SocialPanel)
-USES_LAYOUT(SocialPanel, "SocialPanelLayout", "back_panel", "title_field", "socialpanel_tab",
+USES_LAYOUT(SocialPanel, "SocialPanelLayout", "back_panel", "fair", "title_field", "socialpanel_tab",
             "socialpanel_caret")
 
 SocialPanel::SocialPanel() = default;
@@ -51,8 +51,10 @@ void SocialPanel::onCreated() {
 // Below the notch, and on short screens not as high as it was drawn.
 void SocialPanel::fitToStage() {
   setY(2 * NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
-  const double room = LayoutUtils::stageHeight() - y() - TOP - _backPanel->y() - FOOT;
+  setScale(LayoutUtils::lowStageScale());
+  const double room = (LayoutUtils::stageHeight() - y()) / scale() - TOP - _backPanel->y() - FOOT;
   _backPanel->setHeight(std::min(_backPanel->height(), room));
+  _layoutSprite->find("fair")->setY(_backPanel->y() + _backPanel->height());
 }
 
 void SocialPanel::dressTitle() {
@@ -81,7 +83,7 @@ void SocialPanel::addButton(rt::Ref<SocialPanelButton> button) {
 }
 
 void SocialPanel::init() {
-  const double width = LayoutUtils::stageWidth();
+  const double width = LayoutUtils::stageWidth() / scale();
   _closedX = width - _strip->width() + OVERHANG;
   // Its right rim comes to that of the screen, whatever sticks out of the tabs.
   _openX = width - _backPanel->x() - _backPanel->width();

@@ -31,6 +31,8 @@ constexpr std::string_view SEASON_SCENE = "title_season";
 constexpr double MUSIC_VOLUME = 0.25;
 // What the layouts of the title are drawn on; the splash has the same friends in the same places.
 constexpr double TITLE_WIDTH = 720, TITLE_HEIGHT = 1280;
+// Of that, what the splash for wide screens shows, with more of the fair at both sides.
+constexpr double WIDE_WIDTH = 1920, WIDE_HEIGHT = 960, WIDE_TOP = 130;
 // From where to where the counter's awning hangs.
 constexpr double COUNTER = 835, AWNING = 893;
 constexpr double GAP = 12;
@@ -268,12 +270,21 @@ const SubObject& LoadingGameScreen::playSpot() const {
 void LoadingGameScreen::place() {
   const double width = LayoutUtils::stageWidth(), height = LayoutUtils::stageHeight();
   SplashScreenBackground::cover(*_picture, *_ui.engine.stage);
-  const double scale = std::max(width / TITLE_WIDTH, height / TITLE_HEIGHT);
-  double top = (height - TITLE_HEIGHT * scale) / 2;
+  const bool isWide = width > height;
+  const double scale = isWide ? std::max(width / WIDE_WIDTH, height / WIDE_HEIGHT)
+                              : std::max(width / TITLE_WIDTH, height / TITLE_HEIGHT);
+  double top =
+      isWide ? (height - WIDE_HEIGHT * scale) / 2 - WIDE_TOP * scale : (height - TITLE_HEIGHT * scale) / 2;
   if (PlatformUtil::isHighResolution(width, height)) top -= 0.05 * TITLE_HEIGHT * scale;
   if (_animLayout) {
     _animLayout->setScale(scale);
     _animLayout->setPosition((width - TITLE_WIDTH * scale) / 2, top);
+    // The light of a season.
+    if (rt::DisplayObject* light = _animLayout->find("light")) {
+      const double middle = light->bounds().centre().x;
+      light->setWidth(isWide ? WIDE_WIDTH : TITLE_WIDTH);
+      light->setX(light->x() + middle - light->bounds().centre().x);
+    }
   }
   if (_ageGate) _ageGate->place();
   // The friends stay in sight: where there is little room below them, the tip is smaller.

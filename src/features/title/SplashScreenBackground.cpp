@@ -12,7 +12,9 @@ namespace match {
 namespace {
 
 const char* splashFile(const rt::Engine& engine) {
-  const bool isTall = PlatformUtil::isHighResolution(engine.stage->stageWidth(), engine.stage->stageHeight());
+  const double width = engine.stage->stageWidth(), height = engine.stage->stageHeight();
+  if (width > height) return "spritesheets/splash_wide.jpg";
+  const bool isTall = PlatformUtil::isHighResolution(width, height);
   return isTall ? "spritesheets/splash_high.jpg" : "spritesheets/splash.jpg";
 }
 

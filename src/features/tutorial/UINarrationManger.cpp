@@ -232,11 +232,19 @@ void UINarrationManger::place(Element& element) {
   if (!element.isInBox) makeRoom(shown);
 }
 
+// As large as what it points at.
+double UINarrationManger::arrowScale(const rt::Value& data) const {
+  if (data["boardScale"] && _places.board().stage()) return _places.boardScale();
+  // In a wide window popups and a level's tray are smaller, and the map isn't.
+  const double low = LayoutUtils::lowStageScale();
+  const rt::DisplayObject* object = low < 1 ? TutorialPlaces::find(data["position"].text()) : nullptr;
+  return object && DisplayUtils::getRecursiveParentScale(*object).x < 1 ? low : 1;
+}
+
 // Beside an object, or in the middle between two, turned from the one to the other.
 void UINarrationManger::placeArrow(UIArrow& arrow, const rt::Value& data) const {
   rt::Value own = data;
-  if (data["boardScale"] && _places.board().stage()) {
-    const double scale = _places.boardScale();
+  if (const double scale = arrowScale(data); scale != 1) {
     arrow.setScale(scale);
     own = data.clone();
     for (const char* key : {"offsetX", "offsetY", "PoffsetX", "PoffsetY", "LoffsetX", "LoffsetY"})

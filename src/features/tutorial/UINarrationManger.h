@@ -47,6 +47,7 @@ class UINarrationManger : public rt::Object {
   void onHideNarration();
   void onRemove(rt::Event& event);
   void place(Element& element);
+  double arrowScale(const rt::Value& data) const;
   void placeArrow(UIArrow& arrow, const rt::Value& data) const;
   void placeBox();
   void makeRoom(rt::DisplayObject& object) const;

@@ -257,6 +257,10 @@ double LayoutUtils::stageWidth() {
 double LayoutUtils::stageHeight() {
   return UiKit::stage().stageHeight();
 }
+double LayoutUtils::lowStageScale() {
+  return std::min(stageHeight() / ROOMY_HEIGHT, 1.0);
+}
+
 double LayoutUtils::contentScaleFactor() {
   return UiKit::stage().contentScale();
 }

@@ -70,6 +70,10 @@ struct LayoutUtils {
   static double stageWidth();
   static double stageHeight();
   static double contentScaleFactor();
+  // Every upright stage is at least so high, and that's what screens are drawn for. In a wide window it is
+  // lower: what has to fit into its height is smaller by this factor.
+  static constexpr double ROOMY_HEIGHT = 960;
+  static double lowStageScale();
 
   // ## Edges and middles. The pivot of the child counts.
   static void anchorTop(const rt::DisplayObject& container, rt::DisplayObject& child, double padding = 0);

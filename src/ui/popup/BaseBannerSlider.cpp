@@ -71,7 +71,7 @@ double fromLeft() {
 }  // namespace
 
 Steps BaseBannerSlider::TweenInFromLeft(BaseGamePopup& popup, double) {
-  return slideContent(popup, fromLeft());
+  return slideContent(popup, fromLeft() / popup.scale());
 }
 
 Steps BaseBannerSlider::TweenInFromRightFit(BaseGamePopup& popup, double) {

@@ -109,6 +109,9 @@ TEST_F(BoosterBar, IsInSightHoweverTheWindowIsHeld) {
       EXPECT_FALSE(cells.contains(slot->bounds(nullptr).centre())) << size;
     const rt::DisplayObject* goals = game.engine->stage->find("objectivesDisplay_instance_0");
     EXPECT_FALSE(cells.contains(goals->bounds(nullptr).centre())) << size;
+    const LevelPanel& panel = *screen()->scoreElement();
+    const rt::Rect plate = panel.matrixTo(nullptr).bounds({0, 0, panel.width(), panel.height()});
+    EXPECT_LE(plate.bottom(), cells.y) << size << ": the score stands at its foot";
   }
 }
 

@@ -71,6 +71,14 @@ TEST_F(SidePanel, StaysOpenWhenItIsBuiltAnew) {
   play({"send requestStartGame", "wait 1", "expect _playButton"});
 }
 
+TEST_F(SidePanel, HasAllItsButtonsInAWideWindow) {
+  play({"resize 1280 720", "wait 1"});
+  const rt::Rect last = panel().getTabButton("settings")->bounds(nullptr);
+  EXPECT_LE(last.bottom(), run.engine->stage->stageHeight());
+  play({"tap settings_button", "wait 0.6"});
+  EXPECT_EQ(open(), "settings_title");
+}
+
 TEST_F(SidePanel, TellsHowMuchWaits) {
   SocialPanelButton& button = *panel().getTabButton("map");
   const auto badge = [&](int amount) {

@@ -49,6 +49,7 @@ void LevelStartSlider::init(bool refresh) {
   place("objectivesDisplay_instance_0", goals);
   buildLayout("LevelStartPopUpSliderLayout");
   LevelTheme::align(*_layoutSprite, *_bg);
+  LevelTheme::spanStage(*_bg);
   goals->setPosition(_objective->x(), _objective->y());
   goals->setScale(_objective->scale());
   _layoutSprite->addChild(goals);

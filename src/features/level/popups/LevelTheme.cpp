@@ -4,6 +4,7 @@
 #include "assets/ParticleName.h"
 #include "config/GameConfig.h"
 #include "features/Singleton.h"
+#include "ui/layout/LayoutUtils.h"
 #include "view/ViewServices.h"
 
 namespace match {
@@ -17,6 +18,18 @@ void LevelTheme::align(rt::Container& tree, const rt::Container& holder) {
   for (int i = 0; i < tree.childCount(); ++i) {
     rt::DisplayObject& child = *tree.childAt(i);
     child.setPosition(child.x() - x, child.y() - y);
+  }
+}
+
+void LevelTheme::spanStage(const rt::Container& holder, double scale) {
+  const double width = LayoutUtils::stageWidth() / scale;
+  for (const char* look : {"basic", "hard"}) {
+    const auto* theme = holder.child<rt::Container>(look);
+    rt::DisplayObject* band = theme && theme->childCount() > 0 ? theme->childAt(0) : nullptr;
+    if (!band || band->width() >= width) continue;
+    const double middle = band->bounds().centre().x;
+    band->setWidth(width);
+    band->setX(band->x() + middle - band->bounds().centre().x);
   }
 }
 

@@ -14,6 +14,8 @@ struct LevelTheme {
   // Puts a tree's children back to where its layout has them, though its glow reaches beyond the corner from
   // which all is measured. Any holder tells where that is.
   static void align(rt::Container& tree, const rt::Container& holder);
+  // A holder's bands reach across a tablet. In a wider window they grow, about their middle.
+  static void spanStage(const rt::Container& holder, double scale = 1);
   // Leaves one child of each holder to be seen.
   static void show(bool isHard, std::initializer_list<rt::Container*> holders);
   // Sparks that rise in the holder's "hard" child, and its pulse. Both end with it.

@@ -140,6 +140,7 @@ void PreFailSlider::init(bool refresh) {
   buildLayout(look.layout);
   _layoutSprite->setTouchable(_isAwaited);
   LevelTheme::align(*_layoutSprite, *_bg);
+  LevelTheme::spanStage(*_bg, LayoutUtils::lowStageScale());
   const bool isHard = LevelTheme::isHard(_board.level());
   if (isHard && look.hasSparks) LevelTheme::glow(*_behindDlgFx, 2.5);
   LevelTheme::show(isHard, {_bg.get(), _ribbon.get(), _behindDlgFx.get()});
@@ -186,7 +187,9 @@ void PreFailSlider::showReason(bool isHard) {
   if (_goals) {
     const auto goals =
         rt::make<ObjectivesDisplay>(_board, ObjectivesDisplay::OPEN, ObjectivesDisplay::HORIZONTAL_CENTER, 8);
-    goals->setPivot(goals->width() / 2, goals->height() / 2);
+    // They follow the words, however many there are.
+    const auto& tiles = goals->objectives();
+    goals->setPivot(tiles.empty() ? 0 : tiles[0]->x() - tiles[0]->width() / 2, goals->height() / 2);
     _goals->addChild(goals);
     for (const rt::Ref<RecipeObjective>& goal : goals->objectives()) EyeCatcher::glitter(goal.get());
   } else if (!isCollected || _isDesperate) {
@@ -224,13 +227,16 @@ void PreFailSlider::showRewards() {
 
 // Above the board or below it, wherever less of it is hidden.
 void PreFailSlider::centerPopUp() {
-  const double height = HEIGHT + _below, lowest = LayoutUtils::stageHeight() - height;
+  // It shrinks with the board, which has to stay in sight.
+  const double size = LayoutUtils::lowStageScale(), height = size * (HEIGHT + _below);
+  const double lowest = LayoutUtils::stageHeight() - height;
   const rt::DisplayObject* shown = stage() ? stage()->find("board") : nullptr;
   const rt::Rect board = shown ? shown->bounds(nullptr) : rt::Rect();
   const double notch = NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor();
   const double hiddenBelow = std::max(board.y + board.height - lowest, 0.0);
   const bool isBelow = hiddenBelow <= std::max(height - board.y, 0.0);
-  setPosition((LayoutUtils::stageWidth() - WIDTH) / 2, isBelow ? lowest : notch);
+  setScale(size);
+  setPosition((LayoutUtils::stageWidth() - size * WIDTH) / 2, isBelow ? lowest : notch);
 }
 
 // ---- On cards below the banner

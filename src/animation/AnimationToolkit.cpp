@@ -325,4 +325,16 @@ rt::Ref<rt::ParticleSystem> AnimationToolkit::addParticleEffect(rt::Container& p
   return particles;
 }
 
+rt::Ref<rt::ParticleSystem> AnimationToolkit::addStars(rt::Container& parent, rt::Point place, double scale) {
+  constexpr double emission = 0.1;
+  const auto stars =
+      makeParticles(animId(), ParticleName::starsPopupPS_pex, ParticleName::starPopupPS, scale);
+  if (!stars) return nullptr;
+  stars->setPosition(place.x, place.y);
+  parent.addChild(stars);
+  stars->start(emission);
+  disposeAfter(_engine.frames, emission + lifeOf(*stars), *stars);
+  return stars;
+}
+
 }  // namespace match

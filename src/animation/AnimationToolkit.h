@@ -114,6 +114,8 @@ class AnimationToolkit : public rt::Object {
   };
   // Behind everything else in the parent. It removes itself when the last scrap has fallen.
   rt::Ref<rt::ParticleSystem> addParticleEffect(rt::Container& parent, const Confetti& confetti);
+  // A handful of them flies from that point, before everything else in the parent.
+  rt::Ref<rt::ParticleSystem> addStars(rt::Container& parent, rt::Point place, double scale = 1);
 
  protected:
   void onDispose() override;

@@ -70,7 +70,7 @@ struct Sounds::Ears : rt::Object {
     bus.on<&Ears::onStartGame>(NotificationType::START_GAME, *this);
     bus.on<&Ears::onStartGameMusic>(NotificationType::START_GAME_MUSIC, *this);
     bus.on<&Ears::onMap>(NotificationType::MAP_ACTIVATED, *this);
-    bus.on<&Ears::onBonus>(NotificationType::GLAZE_BURST, *this);
+    bus.on<&Ears::onBonus>(NotificationType::END_GAME_BONUS_START, *this);
     bus.on<&Ears::onComplete>(NotificationType::COMPLETE_GAME, *this);
     bus.on<&Ears::onFail>(NotificationType::FAIL_GAME, *this);
     bus.on<&Ears::onContinued>(NotificationType::CONTINUED, *this);
@@ -122,7 +122,7 @@ struct Sounds::Ears : rt::Object {
     resumeMusic = mainMusicResume();
     if (!musicManager().isPlaying(resumeMusic)) change(mainMusicResume());
   }
-  // A board full of specials goes off within seconds.
+  // A board full of specials goes off within seconds. The fanfare before is heard in full.
   void onBonus() { setEffects(0.5); }
   void endBonus() { setEffects(1); }
   // They are off while the player is elsewhere, and stay so until the player is back.

@@ -123,12 +123,11 @@ TEST_F(SoundsTest, NothingIsTurnedUpWhileThePlayerIsElsewhere) {
   using Type = NotificationType;
   for (const double volume : {1.0, 0.0}) {
     Sounds::soundManager().setVolume(volume);
-    for (const Type::Name event :
-         {Type::START_GAME, Type::GLAZE_BURST, Type::COMPLETE_GAME, Type::MAP_ACTIVATED}) {
+    for (const Type::Name event : {Type::START_GAME, Type::GLAZE_BURST, Type::END_GAME_BONUS_START,
+                                   Type::COMPLETE_GAME, Type::MAP_ACTIVATED}) {
       bus.dispatchEventWith(event);
-      EXPECT_EQ(Sounds::soundManager().volume(),
-                event == Type::START_GAME || event == Type::MAP_ACTIVATED ? volume : volume / 2)
-          << event;
+      const bool isBonus = event == Type::END_GAME_BONUS_START || event == Type::COMPLETE_GAME;
+      EXPECT_EQ(Sounds::soundManager().volume(), isBonus ? volume / 2 : volume) << event;
     }
   }
 }

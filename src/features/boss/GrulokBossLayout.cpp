@@ -3,7 +3,9 @@
 #include "animation/MotionSteps.h"
 #include "app/display/DisplayUtils.h"
 #include "assets/Sounds.h"
+#include "features/Singleton.h"
 #include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
 
 namespace match {
 namespace {
@@ -16,7 +18,7 @@ constexpr double WAITS = 6, LAUGHS = 1.4, PUNCHES = 0.9, REELS = 0.9;
 const rt::Class& GrulokBossLayout::type() {
   using Me = GrulokBossLayout;
   static const rt::Class& type = rt::Class::define<Me>("match.GrulokBossLayout", BaseUiElement::type())
-                                     .fields<&Me::_looks, &Me::_glove>();
+                                     .fields<&Me::_looks, &Me::_glove, &Me::_bang>();
   return type;
 }
 RT_CLASS(GrulokBossLayout)
@@ -64,10 +66,20 @@ void GrulokBossLayout::hitBoss() {
   constexpr Sounds::Key HITS[] = {Sounds::SOUND_GRULOK_HIT_01, Sounds::SOUND_GRULOK_HIT_02,
                                   Sounds::SOUND_GRULOK_HIT_03};
   Sounds::playSound(HITS[_taunts % 3]);
+  flash();
   show("hit", REELS, [this] { punch(); });
   const rt::Ref<rt::Timeline> reels = UiKit::tweens().timeline(*_looks);
   MotionSteps(*reels, *_looks).oscillate("rotation", 0.22, REELS / 2).oscillate("rotation", 0.1, REELS / 2);
   reels->play();
+}
+
+void GrulokBossLayout::flash() {
+  constexpr double GROWS = 0.14, STAYS = 0.22, FADES = 0.24;
+  _bang->setScale(0.3);
+  _bang->setAlpha(1);
+  UiKit::tweens().tween(*_bang, GROWS).to("scale", 0.7).ease(rt::Ease::backOut);
+  UiKit::tweens().tween(*_bang, FADES).delay(GROWS + STAYS).to("scale", 1).to("alpha", 0);
+  Singleton::instance().viewServices()->toolkit->addStars(*_layoutSprite, {_bang->x(), _bang->y()});
 }
 
 }  // namespace match

@@ -22,11 +22,13 @@ class GrulokBossLayout final : public BaseUiElement {
  private:
   void taunt();
   void punch();
+  // Something has struck him.
+  void flash();
   // Looks like that for so long, and then waits again.
   void show(std::string_view look, double seconds, std::function<void()> then = {});
 
   rt::Ref<rt::Container> _looks;
-  rt::Ref<rt::DisplayObject> _glove;
+  rt::Ref<rt::DisplayObject> _glove, _bang;
   rt::Tween _next;
   int _taunts = 0;
 };

@@ -1,10 +1,23 @@
 #include "features/boss/GrulokV2BasePopup.h"
 
+#include <algorithm>
+
 #include "features/boss/GrulokV2DamageTracker.h"
 #include "features/rewards/RewardsManager.h"
 #include "ui/widgets/Countdown.h"
 
 namespace match {
+namespace {
+
+rt::Ref<GrulokV2DamageTracker> addHearts(rt::Container& spot, GrulokV2DamageTracker::Side side, int lives) {
+  constexpr double SIZE = 0.9;
+  const auto hearts = rt::make<GrulokV2DamageTracker>(side, lives);
+  hearts->setScale(SIZE);
+  spot.addChild(hearts);
+  return hearts;
+}
+
+}  // namespace
 
 const rt::Class& GrulokV2BasePopup::type() {
   using Me = GrulokV2BasePopup;
@@ -35,15 +48,19 @@ void GrulokV2BasePopup::buildBoss(Callback ended) {
       });
 }
 
-void GrulokV2BasePopup::showHearts() const {
-  constexpr double SIZE = 0.9;
+// The last one ends the duel, so nobody has seen it break on his map: it does so here, once.
+void GrulokV2BasePopup::showHearts(bool refresh) const {
+  constexpr double BREAKS = 1;
   using Tracker = GrulokV2DamageTracker;
-  const auto place = [this](std::string_view name, Tracker::Side side, int lives) {
+  const auto place = [&](std::string_view name, Tracker::Side side, int lives) {
     auto* spot = _layoutSprite->child<rt::Container>(name);
     if (!spot) return;
-    const auto hearts = rt::make<Tracker>(side, lives);
-    hearts->setScale(SIZE);
-    spot->addChild(hearts);
+    const auto hearts = addHearts(*spot, side, refresh ? lives : std::max(lives, 1));
+    if (refresh || lives > 0) return;
+    UiKit::tweens().after(BREAKS, *spot, [spot, side, hearts] {
+      hearts->removeFromParent(true);
+      addHearts(*spot, side, 0)->breakHeart();
+    });
   };
   place("pomoLifeLeft", Tracker::Side::POMO, _pomoLives);
   place("grulokLifeLeft", Tracker::Side::GRULOK, _grulokLives);

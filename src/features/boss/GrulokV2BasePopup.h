@@ -18,7 +18,7 @@ class GrulokV2BasePopup : public EventPopup {
   // Without a second left, `ended` follows.
   void buildBoss(Callback ended = {});
   // In the places that the layout has for them.
-  void showHearts() const;
+  void showHearts(bool refresh) const;
   std::vector<RewardDef> promised(const rt::Value& reward) const;
 
   GrulokV2Context& _boss;

@@ -128,7 +128,7 @@ void GrulokV2Phase1Popup::takeGift() {
   if (std::exchange(_isTaken, true)) return;
   trackClick("claim");
   Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
-  throwConfetti({_goBtn->x(), _goBtn->y()});
+  throwConfetti({_goBtn->x(), _goBtn->y()}, true);
   _claimFirstReward->setVisible(false);
   _goBtn->setVisible(true);
 }
@@ -140,7 +140,7 @@ void GrulokV2Phase1Popup::takePrizes() {
   _claimBtn->setEnabled(false);
   if (hasPrize() && _kind == Kind::PHASE_ONE_COMPLETE) {
     UiKit::tweens().tween(*_tiers, 0.2).to("alpha", 0);
-    return celebrate(*_prizes, *_claimFx);
+    return celebrate(*_prizes, *_claimFx, 0.6);
   }
   if (hasPrize()) Sounds::playSound(Sounds::SOUND_BOOSTER_RECEIVE);
   trackClick("green");

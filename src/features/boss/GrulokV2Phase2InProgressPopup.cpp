@@ -17,7 +17,7 @@ USES_LAYOUT(GrulokV2Phase2InProgressPopup, "GrulokV2Phase2InProgressPopup", "0",
 
 void GrulokV2Phase2InProgressPopup::init(bool refresh) {
   buildBoss();
-  showHearts();
+  showHearts(refresh);
   setLevelButtons();
   _goBtn->on("triggered", *this, [this](rt::Event&) {
     trackClick("green");

@@ -38,7 +38,7 @@ void GrulokV2Phase2Popup::init(bool refresh) {
   buildBoss([this] {
     if (_kind == Kind::PHASE_TWO_FAILED) _goBtn->setEnabled(false);
   });
-  showHearts();
+  showHearts(refresh);
   _prizes = rt::make<RewardSpots>(
       *_rewardsContainer, _rewards,
       _kind == Kind::PHASE_TWO_COMPLETE ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED,

@@ -33,7 +33,7 @@ const rt::Class& VideoAdMysteryBoxPopup::type() {
                   &Me::_boxCollectOpenLid>()
           .field<&Me::_rays>("_boxCollectRayGrp")
           .field<&Me::_sparkles>("_boxCollectInnerSparkles")
-          .fields<&Me::_prize, &Me::_rewardTarget>();
+          .fields<&Me::_prize, &Me::_prizeAmount, &Me::_rewardTarget>();
   return type;
 }
 RT_CLASS(VideoAdMysteryBoxPopup)
@@ -82,6 +82,9 @@ void VideoAdMysteryBoxPopup::showClaim() {
   for (const auto& button : {_replayButton, _collectButton}) EyeCatcher::bounceThenMove(*button);
   if (const auto picture = _assetManager.getTexture(_reward["imageName"].text()))
     DisplayUtils::showInBox(_prize->height(), *_prize, picture);
+  // Whoever may give it back knows how much it is.
+  if (const int amount = _reward["amount"].integer(); amount > 1)
+    _prizeAmount->setText("+" + std::to_string(amount));
   _prize->setAlpha(0);
   _boxCollectOpenLid->setAlpha(0);
   _rays->setAlpha(0);
@@ -90,6 +93,7 @@ void VideoAdMysteryBoxPopup::showClaim() {
   _boxCollectOpenLid->setAlpha(1);
   _rays->setAlpha(1);
   _prize->setAlpha(1);
+  _prizeAmount->setAlpha(1);
   _prize->setPosition(_rewardTarget->x(), _rewardTarget->y());
 }
 
@@ -153,6 +157,7 @@ void VideoAdMysteryBoxPopup::reveal() {
 
 void VideoAdMysteryBoxPopup::onRevealed() {
   for (const auto& button : {_replayButton, _collectButton}) button->setEnabled(true);
+  UiKit::tweens().tween(*_prizeAmount, 0.2).to("alpha", 1);
   const rt::Ref<rt::Timeline> bob = UiKit::tweens().timeline(*_prize);
   MotionSteps(*bob, *_prize).oscillate("y", 8, 6);
   bob->repeat(-1).play();

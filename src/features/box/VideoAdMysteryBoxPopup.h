@@ -46,7 +46,7 @@ class VideoAdMysteryBoxPopup final : public EventPopup {
   bool _isOpened = false, _isWaiting = false, _hasWagered = false;
 
   rt::Ref<rt::Button> _watchButton, _replayButton, _collectButton;
-  rt::Ref<rt::TextField> _claimedBody;
+  rt::Ref<rt::TextField> _claimedBody, _prizeAmount;
   rt::Ref<rt::DisplayObject> _last_green_Pos, _boxCollectAnim, _boxCollectTopLid, _boxCollectOpenLid, _rays;
   rt::Ref<rt::Container> _sparkles;
   rt::Ref<rt::Image> _prize;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/chest/PiggyBankFigure.h"
 #include "features/chest/PiggyBankManager.h"
 #include "features/events/views/EventPopup.h"
 
@@ -18,10 +19,12 @@ class PiggyBankSaleChestPopUp final : public EventPopup {
 
  protected:
   void init(bool refresh = false) override;
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override;
 
  private:
   std::string bodyText() const;
-  void showTreasure();
+  void showFilling();
+  void showTreasure(bool isOpen);
   void onGreen();
 
   const State _state;
@@ -29,8 +32,9 @@ class PiggyBankSaleChestPopUp final : public EventPopup {
 
   rt::Ref<rt::Button> _greenBtn;
   rt::Ref<rt::TextField> _greenText, _description, _timer, _currentCoins;
-  rt::Ref<rt::Container> _piggyAmin;
-  rt::Ref<rt::DisplayObject> _eventTimer;
+  rt::Ref<rt::Container> _piggyAmin, _progressBarContainer;
+  rt::Ref<rt::DisplayObject> _eventTimer, _lock;
+  rt::Ref<PiggyBankFigure> _treasure;
 };
 
 }  // namespace match

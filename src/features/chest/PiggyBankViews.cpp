@@ -164,8 +164,9 @@ void PiggyBankManager::fill(const Filling& filling, const GameQuestions::Then& c
        std::initializer_list<rt::Ref<rt::DisplayObject>>{dark, figure, counter})
     scene->addChild(part);
 
-  const auto end = [scene = scene.get(), closed] {
+  const auto end = [scene = scene.get(), dark = dark.get(), closed] {
     const GameQuestions::Then next = closed;
+    BaseGamePopup::leaveDark(*dark);
     scene->removeFromParent(true);
     next();
   };

@@ -1,5 +1,7 @@
 #include "features/competitions/PVPCollectionEventRankChangePopup.h"
 
+#include <algorithm>
+
 #include "assets/Sounds.h"
 #include "ui/layout/LayoutUse.h"
 
@@ -10,7 +12,7 @@ const rt::Class& PVPCollectionEventRankChangePopup::type() {
   static const rt::Class& type =
       rt::Class::define<Me>("com.vessoria.match.ui.popup.PVPCollectionEventRankChangePopup",
                             EventPopup::type())
-          .fields<&Me::_rankBadge, &Me::_confetti, &Me::_greenButton>();
+          .fields<&Me::_oldBadge, &Me::_rankBadge, &Me::_confetti, &Me::_greenButton>();
   return type;
 }
 RT_CLASS(PVPCollectionEventRankChangePopup)
@@ -18,6 +20,9 @@ USES_LAYOUT(PVPCollectionEventRankChangePopup, "PVPCollectionEventRankChangePopu
 
 void PVPCollectionEventRankChangePopup::init(bool refresh) {
   buildLayout("PVPCollectionEventRankChangePopupLayout");
+  // Who turns the screen has seen it go.
+  const int before = refresh ? _rank : std::max(_rank - 1, 1);
+  _oldBadge->setTexture(_assetManager.getTexture(rt::join("rank_badge_", before)));
   _rankBadge->setTexture(_assetManager.getTexture(rt::join("rank_badge_", _rank)));
   _greenButton->on("triggered", *this, [this](rt::Event&) {
     trackClick("green");

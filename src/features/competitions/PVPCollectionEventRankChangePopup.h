@@ -18,7 +18,7 @@ class PVPCollectionEventRankChangePopup final : public EventPopup {
  private:
   const int _rank;
   bool _isConfettiThrown = false;
-  rt::Ref<rt::Image> _rankBadge;
+  rt::Ref<rt::Image> _oldBadge, _rankBadge;
   rt::Ref<rt::DisplayObject> _confetti;
   rt::Ref<rt::Button> _greenButton;
 };

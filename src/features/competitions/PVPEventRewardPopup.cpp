@@ -18,7 +18,7 @@ const rt::Class& PVPEventRewardPopup::type() {
 }
 RT_CLASS(PVPEventRewardPopup)
 USES_LAYOUT(PVPEventRewardPopup, "PVPCollectionEventRewardPopupLayout")
-USES_LAYOUT(PVPEventRewardPopup, "PVPRaceEventRewardPopupLayout", "greenButtonText")
+USES_LAYOUT(PVPEventRewardPopup, "PVPRaceEventRewardPopupLayout", "greenButtonText", "place", "crown")
 
 PVPEventRewardPopup::PVPEventRewardPopup(PVPNotice notice, bool isRace)
     : EventPopup("event_competition", {}), _notice(std::move(notice)), _isRace(isRace) {}
@@ -28,7 +28,8 @@ std::string PVPEventRewardPopup::getPopupName() const {
 }
 
 void PVPEventRewardPopup::init(bool refresh) {
-  buildLayout(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout");
+  buildEvent(_isRace ? "PVPRaceEventRewardPopupLayout" : "PVPCollectionEventRewardPopupLayout",
+             _notice.kind == PVPNotice::Kind::FINAL ? "finish" : "way");
   showWords();
   _prizes = rt::make<RewardSpots>(*_rewardsContainer, _notice.rewards, RewardSpots::Look::WON);
   if (_runner) PVPFigures::run(*_runner, "race_pomo");
@@ -54,6 +55,8 @@ void PVPEventRewardPopup::showWords() {
     return;
   }
   _bannerText->setText(texts.getText(isFinal ? "pvp_race_reward_popup_title" : "pvp_race_intro_title"));
+  dynamic_cast<rt::TextField&>(*_layoutSprite->find("place")).setText(std::to_string(place));
+  _layoutSprite->find("crown")->setVisible(place == 1);
   if (isFinal)
     dynamic_cast<rt::TextField&>(*_greenButton->find("greenButtonText"))
         .setText(texts.getText("collect_text"));

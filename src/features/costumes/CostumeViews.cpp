@@ -139,7 +139,8 @@ void CostumeManager::addBadges(Singleton& game) {
   const Costume* worn = getEquipedCostume();
   if (!worn || !screen || !level || !hasEnoughEnergy(*worn)) return;
   const auto add = [screen](EdgeBadge& badge, double y) {
-    badge.setPosition(LayoutUtils::stageWidth() - badge.width(), y);
+    badge.setScale(LayoutUtils::lowStageScale());
+    badge.setPosition(LayoutUtils::stageWidth() - badge.scale() * badge.width(), y);
     badge.lockPosition();
     screen->addChild(&badge);
   };

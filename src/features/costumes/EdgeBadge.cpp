@@ -10,7 +10,7 @@ constexpr double SLIDE = 0.8, STAY = 2;
 
 void EdgeBadge::lockPosition() {
   _shown = x();
-  _hidden = x() + width();
+  _hidden = x() + scale() * width();
   setX(_hidden);
   setVisible(false);
 }

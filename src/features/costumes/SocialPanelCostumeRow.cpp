@@ -1,10 +1,12 @@
 #include "features/costumes/SocialPanelCostumeRow.h"
 
 #include "app/NotificationType.h"
+#include "assets/ParticleName.h"
+#include "features/Singleton.h"
 #include "features/costumes/CostumeManager.h"
 #include "features/costumes/popups/CostumePicture.h"
-#include "runtime/stage/Image.h"
 #include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
 
 namespace match {
 
@@ -29,21 +31,27 @@ void SocialPanelCostumeRow::onCreated() {
 void SocialPanelCostumeRow::onCostumeUpdate() {
   const CostumeManager* costumes = CostumeManager::current();
   const Costume* costume = costumes ? costumes->getCostume(_costumeId) : nullptr;
+  const bool wasWorn = _check->isVisible();
   _check->setVisible(costume && costumes->getEquipedCostume() == costume);
+  if (_check->isVisible() && !wasWorn) celebrate();
   if (!costume || !_picture) return;
   const std::set<int> parts = costume->currentParts();
-  const auto white = rt::make<rt::ColorFilter>();
-  white->setBrightness(1);
-  for (int part = 1; part <= costume->partCount(); ++part) {
-    auto* image = _picture->child<rt::Image>(costume->partAsset(part));
-    if (!image) continue;
-    const bool isOwned = parts.count(part) > 0;
-    image->setColor(parts.empty() ? 0x000000 : 0xFFFFFF);
-    image->setFilter(isOwned || parts.empty() ? nullptr : white);
-    if (isOwned) _picture->setChildIndex(*image, _picture->childCount() - 1);
-  }
+  CostumePicture::showParts(*_picture, *costume, parts);
   _text->setText(rt::join(parts.size(), '/', costume->partCount()));
   _textContainer->setVisible(!costume->isComplete());
+}
+
+void SocialPanelCostumeRow::celebrate() {
+  constexpr double HOP = 26, RISE = 0.13, FALL = 0.15;
+  rt::Tweens& tweens = UiKit::tweens();
+  _check->setScale(0);
+  tweens.tween(*_check, 0.3).to("scale", 1).delay(RISE + FALL).ease(rt::Ease::backOut);
+  tweens.tween(*_container, RISE).to("y", -HOP).ease(rt::Ease::quadOut).then([this] {
+    UiKit::tweens().tween(*_container, FALL).to("y", 0).ease(rt::Ease::quadIn);
+  });
+  Singleton::instance().viewServices()->toolkit->addSpriteParticleBurst(
+      AnimationToolkit::animId(), *_container,
+      {.emitter = ParticleName::midSparklesBurstPS, .texture = ParticleName::whiteFlashCrossPS});
 }
 
 }  // namespace match

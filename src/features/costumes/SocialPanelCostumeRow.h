@@ -18,6 +18,8 @@ class SocialPanelCostumeRow final : public BaseUiElement {
 
  private:
   void onCostumeUpdate();
+  // It has just been put on.
+  void celebrate();
 
   const std::string _costumeId;
   rt::Ref<rt::Container> _container, _textContainer;

@@ -48,6 +48,7 @@ DailyRewardCollectPopUp::DailyRewardCollectPopUp(int day, bool isExplained)
   const rt::Value::List& rewards = Singleton::instance().dailyRewardManager()->rewardsOf(day).items();
   fillItems(rewards);
   _title->setText(titleText(rewards));
+  _title->setAlpha(0);
   _confetti->setVisible(_chest == GOLD_CHEST);
   _collectBtn->setVisible(!isExplained);
   // The companion stands where the line has its place.
@@ -119,9 +120,10 @@ void DailyRewardCollectPopUp::show() {
   on<&DailyRewardCollectPopUp::showTime>("enterFrame", *this);
 }
 
-// Out of the chest, each to its place.
+// Out of the chest, each to its place. Nothing is named before.
 void DailyRewardCollectPopUp::popItems() {
   rt::Tweens& tweens = UiKit::tweens();
+  tweens.tween(*_title, FLIGHT).to("alpha", 1);
   const rt::Point chest = _chestHolder->localToGlobal({0, -120});
   double wait = 0;
   for (const auto& item : _items) {

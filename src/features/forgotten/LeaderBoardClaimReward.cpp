@@ -4,6 +4,7 @@
 
 #include "app/StringUtil.h"
 #include "app/display/DisplayUtils.h"
+#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/boosters/BoosterTooltip.h"
 #include "features/forgotten/BoardPrize.h"
@@ -14,6 +15,13 @@ namespace match {
 namespace {
 
 constexpr size_t MOST_REWARDS = 5;
+// In seconds: once the wreath hangs, one after the other.
+constexpr double FIRST_PRIZE = 0.6, NEXT_PRIZE = 0.15;
+
+void popIn(rt::DisplayObject& tile, double delay) {
+  tile.setScale(0);
+  UiKit::tweens().tween(tile, 0.4).to("scale", 1).delay(delay).ease(rt::Ease::backOut);
+}
 
 // Each kind once, in the order in which they were drawn.
 std::vector<BoosterTooltip::Entry> countKinds(const rt::Value& drawn) {
@@ -55,15 +63,25 @@ void LeaderBoardClaimReward::init(bool refresh) {
   for (size_t i = 1; i <= MOST_REWARDS; ++i) {
     auto& container = dynamic_cast<rt::Container&>(*_layoutSprite->find(rt::join("container_", i)));
     container.setVisible(i == count);
-    for (size_t slot = 0; i == count && slot < count; ++slot)
-      showReward(dynamic_cast<rt::Container&>(*container.childAt(static_cast<int>(slot))),
-                 _prize.rewards[slot]);
+    for (size_t place = 0; i == count && place < count; ++place) {
+      auto& slot = dynamic_cast<rt::Container&>(*container.childAt(static_cast<int>(place)));
+      showReward(slot, _prize.rewards[place]);
+      if (!refresh) popIn(slot, FIRST_PRIZE + NEXT_PRIZE * static_cast<double>(place));
+    }
   }
+  // What it points at comes first.
+  if (!refresh) popIn(*_randomPointer, FIRST_PRIZE + NEXT_PRIZE * static_cast<double>(count));
   _greenBtn->on("triggered", *this, [this](rt::Event&) {
     trackClick("green");
     closePopUp();
   });
   EventPopup::init(refresh);
+  if (!refresh) throwConfetti({290, 250});
+}
+
+void LeaderBoardClaimReward::openSound() {
+  EventPopup::openSound();
+  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
 }
 
 void LeaderBoardClaimReward::showReward(rt::Container& slot, const rt::Value& reward) {

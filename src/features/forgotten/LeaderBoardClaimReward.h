@@ -16,6 +16,7 @@ class LeaderBoardClaimReward final : public EventPopup {
 
  protected:
   void init(bool refresh = false) override;
+  void openSound() override;
 
  private:
   void showReward(rt::Container& slot, const rt::Value& reward);

@@ -179,14 +179,7 @@ void BoostSlot::onBoostersChange(rt::Event& event) {
 
 void BoostSlot::showTimer(bool isShown) {
   _timerSprite->setVisible(isShown);
-  if (!isShown) return;
-  _countText->parent()->setVisible(false);
-  raiseCheck();
-}
-
-// The time has the lower edge for itself.
-void BoostSlot::raiseCheck() {
-  _generic_check_green->setY(_plus->y());
+  if (isShown) _countText->parent()->setVisible(false);
 }
 
 void BoostSlot::onTimer(rt::Event& event) {
@@ -211,7 +204,6 @@ void BoostSlot::updateMOELTime() {
   if (seconds <= 0) return removeFromParent(true);
   const bool isResting = questions().isMedalOnCooldown();
   _MOELTimer->setVisible(true);
-  raiseCheck();
   _MOELTimerText->setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
   _button->setTouchable(!isResting);
   _item->setAlpha(isResting ? 0.5 : 1);

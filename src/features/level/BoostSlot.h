@@ -60,7 +60,6 @@ class BoostSlot : public BaseUiElement {
  private:
   void createButton();
   void showTimer(bool isShown);
-  void raiseCheck();
   void onTriggered(rt::Event& event);
   void onBoostersChange(rt::Event& event);
   void onTimer(rt::Event& event);

@@ -85,6 +85,9 @@ void LevelEnd::celebrate(size_t step) {
 }
 
 void LevelEnd::showLevelCompletePopup() {
+  // Its pictures may have to come first.
+  constexpr double PICTURES = 0.3;
+  BaseGamePopup::holdDark(BEFORE_STARS + PICTURES);
   _tweens.after(BEFORE_STARS, *this, [this] {
     const auto popup = rt::make<LevelCompletedPopup>();
     popup->hasOffer = !_isChestShown;

@@ -92,6 +92,10 @@ void BadgesScrollElement::addBadges(const BadgeCycle::Badges& badges) {
     badge.setPosition(i * BADGE_SPACING + MARGIN, 0);
     _badges->addChild(&badge);
   }
+  // The last one has its whole share, too, or the strip would end between two places.
+  const auto end = rt::make<rt::Container>();
+  end->setX(count * BADGE_SPACING);
+  _badges->addChild(end);
   showWays(_badges->scrollX() / BADGE_SPACING);
 }
 
@@ -108,7 +112,7 @@ void BadgesScrollElement::onStageTouch(rt::Event& event) {
 // ---- It comes to rest with whole badges in view
 
 int BadgesScrollElement::lastPlace() const {
-  return std::max(0, _badges->childCount() - VISIBLE_BADGES);
+  return std::max(0, _badges->childCount() - 1 - VISIBLE_BADGES);
 }
 
 // An arrow is pale where nothing more comes.

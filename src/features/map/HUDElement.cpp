@@ -1,6 +1,8 @@
 #include "features/map/HUDElement.h"
 
 #include "app/NotificationType.h"
+#include "app/display/TweenEffects.h"
+#include "assets/Sounds.h"
 #include "config/GameConfig.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
@@ -15,7 +17,7 @@
 namespace match {
 namespace {
 
-constexpr double FADE = 0.5;
+constexpr double FADE = 0.5, SOON = 0.2;
 
 }  // namespace
 
@@ -45,7 +47,7 @@ void HUDElement::onCreated() {
   } else if (_type == Type::ENERGY) {
     for (const NotificationType::Name change :
          {NotificationType::ENERGY_CHANGE, NotificationType::SECONDS_CHANGED,
-          NotificationType::MAX_ENERGY_REACHED})
+          NotificationType::MAX_ENERGY_REACHED, NotificationType::CLOSE_POPUP})
       UiKit::instance().bus.on<&HUDElement::showEnergy>(change, *this);
     showEnergy();
   } else if (_type == Type::MAIL) {
@@ -53,16 +55,35 @@ void HUDElement::onCreated() {
     Singleton::instance().inboxManager()->on<&HUDElement::showMail>(InboxManager::COMPLETE, *this);
     showMail();
   } else {
-    UiKit::instance().bus.on<&HUDElement::showCoins>(NotificationType::LOLLIPOPS_CHANGE, *this);
+    for (const NotificationType::Name change :
+         {NotificationType::LOLLIPOPS_CHANGE, NotificationType::CLOSE_POPUP})
+      UiKit::instance().bus.on<&HUDElement::showCoins>(change, *this);
     showCoins();
   }
   ButtonTooltip::join(*this, [this] { return hint(); });
 }
 
 void HUDElement::showCoins() {
-  const Singleton& singleton = Singleton::instance();
-  _amountText->setText(std::to_string(singleton.user()->lollipops()));
-  _plusIcon->setVisible(Singleton::instance().questions().openCoinStore.isAnswered());
+  Singleton& singleton = Singleton::instance();
+  const int coins = singleton.user()->lollipops();
+  _amountText->setText(std::to_string(coins));
+  _plusIcon->setVisible(singleton.questions().openCoinStore.isAnswered());
+  jumpForMore(*_coinIcon, coins);
+}
+
+// What has come below a popup is celebrated as the light returns. The strip of badges covers nothing.
+void HUDElement::jumpForMore(rt::DisplayObject& icon, int amount) {
+  if (_seen < 0) _seen = amount;
+  // The popup that shows what was given may only be coming.
+  UiKit::tweens().after(SOON, *this, [this, &icon, amount] {
+    const rt::PopupLayer& popups = *UiKit::instance().popups;
+    if (popups.top() && popups.overlayOf(*popups.top())) return;
+    const int before = std::exchange(_seen, amount);
+    if (amount <= before || UiKit::tweens().isTweening(icon)) return;
+    if (_type == Type::COIN) Sounds::playSound(Sounds::SFX_REWARD_BOUNTY, 0, false, false, 0.5);
+    TweenEffects::bounce(UiKit::tweens(), icon,
+                         {.time = 0.2, .strength = 0.4, .begin = false, .scaleFactor = icon.scaleX()});
+  });
 }
 
 // The popup is never quite empty: it shows the ways to friends then.
@@ -81,6 +102,9 @@ void HUDElement::showEnergy() {
   _amountText->setText(energy.infiniteEnergy() ? "∞" : std::to_string(energy.amountEnergy()));
   showTime(isFull && !energy.infiniteEnergy() ? std::string(LifeManager::EMPTY_TIMER_STRING)
                                               : energy.timeText());
+  // A time without needing any is worth more than all that there can be.
+  jumpForMore(*_energyIcon, energy.infiniteEnergy() ? energy.maxEnergy() + energy.getTimeLeftInfiniteEnergy()
+                                                    : energy.amountEnergy());
 }
 
 void HUDElement::showLives() {

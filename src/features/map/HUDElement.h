@@ -26,11 +26,14 @@ class HUDElement : public BaseUiElement {
   void showCoins();
   void showMail();
   void showEnergy();
+  void jumpForMore(rt::DisplayObject& icon, int amount);
   void showTime(const std::string& time);
   std::string hint() const;
 
   const Type _type;
   bool _hasTime = false;
+  // Coins or energy, as the player has last seen them.
+  int _seen = -1;
 
   // Given by the layout.
   rt::Ref<rt::Button> _buttonMain;

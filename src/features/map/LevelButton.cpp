@@ -43,6 +43,11 @@ std::string_view signOf(const LevelDef& level) {
   return "fulfill";
 }
 
+void showTimeLeft(rt::Container& chest, int seconds) {
+  if (auto* time = dynamic_cast<rt::TextField*>(chest.find("chestTime")))
+    time->setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
+}
+
 }  // namespace
 
 const rt::Class& LevelButton::type() {
@@ -224,6 +229,7 @@ void LevelButton::addChest(int tier, int tierToUse, bool killOnPulse) {
   _chest->setName(std::string(CHEST_NAME));
   _chest->setScale(2);
   addChild(_chest);
+  showTimeLeft(*_chest, questions().levelProgressionTime());
   _chestTimer = UiKit::tweens().every(1, *this, [this] { countDown(); });
 
   auto* button = _chest->child<rt::Container>("containerButton");
@@ -252,8 +258,7 @@ void LevelButton::addChest(int tier, int tierToUse, bool killOnPulse) {
 void LevelButton::countDown() {
   const int seconds = questions().levelProgressionTime();
   if (seconds <= 0) return removeChest();
-  if (auto* time = dynamic_cast<rt::TextField*>(_chest->find("chestTime")))
-    time->setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
+  showTimeLeft(*_chest, seconds);
 }
 
 void LevelButton::removeChest() {

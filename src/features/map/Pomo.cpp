@@ -16,6 +16,8 @@ namespace match {
 namespace {
 
 constexpr double DEGREE = M_PI / 180;
+// After its arrival the stop springs open below it.
+constexpr double SPRINGS_OPEN = 0.72;
 const std::string BLINK = "blinkAnimation", PULSE = "pomoPulse";
 
 const GameQuestions& questions() {
@@ -111,14 +113,31 @@ void Pomo::hop(double seconds) {
   constexpr int HOPS = 8;
   constexpr double HEIGHT = 26;
   const double time = seconds / HOPS;
+  _layoutSprite->setScaleX(1.1);
+  _layoutSprite->setScaleY(0.88);
   UiKit::tweens()
       .tween(*_layoutSprite, time / 2)
       .to("y", -HEIGHT)
+      .to("scaleX", 0.95)
+      .to("scaleY", 1.06)
       .ease(rt::Ease::quadOut)
       .repeat(2 * HOPS - 1)
-      .yoyo();
+      .yoyo()
+      .then([this] { UiKit::tweens().tween(*_layoutSprite, 0.2).to("scale", 1).ease(rt::Ease::backOut); });
   for (int landed = 1; landed <= HOPS; ++landed)
     UiKit::tweens().after(landed * time, *_layoutSprite, [this] { glitter(); });
+}
+
+void Pomo::leap() {
+  constexpr double CROUCHES = 0.2, RISES = 0.26, LANDS = 0.2, HEIGHT = 80;
+  const rt::Ref<rt::Timeline> leap = UiKit::tweens().timeline(*_layoutSprite);
+  leap->tweenAt(SPRINGS_OPEN - CROUCHES, *_layoutSprite, CROUCHES).to("scaleX", 1.12).to("scaleY", 0.84);
+  leap->tween(*_layoutSprite, RISES).to("y", -HEIGHT).to("scaleX", 0.92).to("scaleY", 1.1);
+  leap->tween(*_layoutSprite, RISES).to("y", 0).ease(rt::Ease::quadIn);
+  leap->call([this] { glitter(); });
+  leap->tween(*_layoutSprite, 0.07).to("scaleX", 1.14).to("scaleY", 0.84);
+  leap->tween(*_layoutSprite, LANDS).to("scale", 1).ease(rt::Ease::backOut);
+  leap->play();
 }
 
 void Pomo::glitter() {
@@ -147,6 +166,7 @@ void Pomo::stop() {
   _isAnimating = false;
   setRotation(0);
   _layoutSprite->setRotation(0);
+  _layoutSprite->setScale(1);
   _layoutSprite->setY(0);
   if (const auto place = std::exchange(_startPosition, {})) setPosition(place->x, place->y);
 }
@@ -171,6 +191,7 @@ void Pomo::moveOnComplete() {
     return arrived();
   button->setState(LevelButton::AVAILABLE, 0);
   button->animateUnlock(arrived);
+  leap();
 }
 
 // ---- A better hat

@@ -53,6 +53,7 @@ class Pomo : public BaseUiElement {
   void showStreakHat(int tier);
   void costumeUpdate();
   void onSombreroUp();
+  void leap();
   void glitter();
   void addEffect(const rt::Ref<rt::DisplayObject>& effect);
 

@@ -5,6 +5,7 @@
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
 #include "assets/ParticleName.h"
+#include "assets/Sounds.h"
 #include "config/TextManager.h"
 #include "features/Singleton.h"
 #include "features/pinata/PinataPartyEventManager.h"
@@ -103,7 +104,8 @@ void PinataPartyEventPopup::onFilled() {
   for (const auto& button : {_exitBtn, _goBtn}) button->setEnabled(true);
   _event->amountChange = 0;
   if (!_isWon) return;
-  throwConfetti(globalToLocal(_glowContainer->localToGlobal({0, 0})));
+  Sounds::playSound(Sounds::SOUND_PINATA_GRANDE_HIT);
+  throwConfetti(globalToLocal(_glowContainer->localToGlobal({0, 0})), true);
   Singleton::instance().viewServices()->toolkit->addSpriteParticleFlow(
       AnimationToolkit::animId(), *_glowContainer,
       {.emitter = ParticleName::logoShine, .texture = "pinWheel", .scale = 3, .alpha = 0.5});

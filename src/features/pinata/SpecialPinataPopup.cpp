@@ -41,7 +41,7 @@ void SpecialPinataPopup::init(bool refresh) {
 
 void SpecialPinataPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   EventPopup::onDisplayPopUpTweenComplete(actionCallback);
-  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(Sounds::SOUND_PINATA_GRANDE_BREAK);
   throwConfetti({290, 250});
   const size_t count = _won.size();
   const double seconds = count > 0 && count <= std::size(TIMEOUTS) ? TIMEOUTS[count - 1] : OTHER_TIMEOUT;

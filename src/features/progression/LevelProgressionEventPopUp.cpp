@@ -103,7 +103,7 @@ void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& act
   EventPopup::onDisplayPopUpTweenComplete(actionCallback);
   throwConfetti({290, 250});
   if (!isWon()) return;
-  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(_state == ADD_TO_INVENTORY ? Sounds::SOUND_BOOSTER_RECEIVE : Sounds::SOUND_LEVEL_WIN);
   if (_state == ADD_TO_INVENTORY)
     UiKit::tweens().after(NOTE, *this, [this] { closePopUp(_exitCallback, ShrinkAndDisappear); });
 }

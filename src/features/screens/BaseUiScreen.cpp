@@ -2,6 +2,7 @@
 
 #include "features/title/LoadingGameScreen.h"
 #include "ui/UiKit.h"
+#include "ui/popup/BaseGamePopup.h"
 
 namespace match {
 
@@ -39,7 +40,10 @@ void BaseUiScreen::addLoadingScreen() {
   UiKit& kit = UiKit::instance();
   if (kit.lockRotation) kit.lockRotation(true);
   _loadingScreen = rt::make<LoadingGameScreen>();
-  kit.engine.stage->addChild(_loadingScreen);
+  rt::Stage& stage = *kit.engine.stage;
+  stage.addChild(_loadingScreen);
+  // No flash of light: what was left of the last popup's dark lifts from the title, too.
+  if (rt::DisplayObject* dark = stage.child(BaseGamePopup::LEFT_DARK)) stage.addChild(dark);
   kit.loader->on<&BaseUiScreen::onLoadScreenProgress>(FolderAssetLoader::ON_PROGRESS, *this);
 }
 

@@ -1,6 +1,9 @@
 #include "features/season/SeasonFullPopup.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "ui/UiKit.h"
 
 namespace match {
 
@@ -16,6 +19,17 @@ RT_CLASS(SeasonFullPopup)
 SeasonFullPopup::SeasonFullPopup() {
   _androidBackButtonEnabled = false;
   _overlayAlpha = 1;
+}
+
+// The map shows behind it as it leaves, and no black hole.
+void SeasonFullPopup::closePopUp(Callback actionCallback, TweenMotion tweenMotion, Callback closedCallback) {
+  constexpr double DIM = 0.8;
+  rt::DisplayObject* dark = isOpen() ? UiKit::instance().popups->overlayOf(*this) : nullptr;
+  if (dark) {
+    UiKit::tweens().killTweensOf(*dark);
+    dark->setAlpha(std::min(dark->alpha(), DIM));
+  }
+  SeasonPopup::closePopUp(std::move(actionCallback), std::move(tweenMotion), std::move(closedCallback));
 }
 
 void SeasonFullPopup::spread(double width, double above, double below) const {

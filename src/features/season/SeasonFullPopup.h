@@ -10,6 +10,9 @@ class SeasonFullPopup : public SeasonPopup {
   static const rt::Class& type();
   const rt::Class& classInfo() const override { return type(); }
 
+  void closePopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {},
+                  Callback closedCallback = {}) override;
+
  protected:
   SeasonFullPopup();
   // The stage is so wide, and reaches so far beyond the layout.

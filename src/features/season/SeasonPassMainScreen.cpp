@@ -18,6 +18,7 @@
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/ClearSheet.h"
 #include "ui/widgets/Countdown.h"
+#include "view/ViewServices.h"
 
 namespace match {
 namespace {
@@ -56,7 +57,7 @@ const rt::Class& SeasonPassMainScreen::type() {
   return type;
 }
 RT_CLASS(SeasonPassMainScreen)
-USES_LAYOUT(SeasonPassMainScreen, "SeasonPassMainScreen", "placeholder", "fill")
+USES_LAYOUT(SeasonPassMainScreen, "SeasonPassMainScreen", "placeholder", "fill", "reached")
 
 void SeasonPassMainScreen::init(bool refresh) {
   const double place = refresh ? placeOfList() : 0;
@@ -115,8 +116,9 @@ void SeasonPassMainScreen::arrange() {
   spread(width, notch, below);
   for (const rt::Ref<rt::DisplayObject>& across : {rt::Ref<rt::DisplayObject>(_footCounter), _above, _below})
     across->setWidth(std::max(SEASON_WIDTH, width));
-  // It grows downwards and to the right.
-  const double beside = std::max(0.0, width - SEASON_WIDTH);
+  // It grows downwards and to the right. In a wide window it stays as wide as on a tablet.
+  constexpr double MOST_BESIDE = 240;
+  const double beside = std::clamp(width - SEASON_WIDTH, 0.0, MOST_BESIDE);
   _panel->setWidth(_panel->width() + beside);
   _panel->setX(_panel->x() - beside / 2);
   _panel->setHeight(_panel->height() + below - bar);
@@ -337,10 +339,23 @@ void SeasonPassMainScreen::animateNewLevelLight() {
 
 void SeasonPassMainScreen::topBarLevelUp() {
   setTopFillBar(false);
+  shineNewLevel();
   for (const Sounds::Key key :
        {Sounds::STINGER_EVERLASTMEDAL_FOUND, Sounds::MATCHBONUS_DOUBLE_RAINBOW, Sounds::SOUND_KEY})
     _manager.sounds().play(key);
   if (_season.pendingReward()) explain(SeasonPassVisualManager::STEP_13);
+}
+
+// The number that has just changed jumps, and stars fly from it.
+void SeasonPassMainScreen::shineNewLevel() {
+  constexpr double GROWS = 1.5, GROWS_IN = 0.14, SHRINKS_IN = 0.5;
+  rt::DisplayObject& medal = *_meterContainer->child("reached");
+  for (rt::DisplayObject* each : {&medal, static_cast<rt::DisplayObject*>(_meterCurrentLevel.get())}) {
+    const double size = each->scaleX();
+    UiKit::tweens().tween(*each, GROWS_IN).to("scale", GROWS * size);
+    UiKit::tweens().tween(*each, SHRINKS_IN).delay(GROWS_IN).to("scale", size).ease(rt::Ease::backOut);
+  }
+  Singleton::instance().viewServices()->toolkit->addStars(*_meterContainer, {medal.x(), medal.y()});
 }
 
 // ---- The pass was bought

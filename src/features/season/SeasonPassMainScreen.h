@@ -49,6 +49,7 @@ class SeasonPassMainScreen final : public SeasonFullPopup {
   void celebrateNewLevel();
   void animateNewLevelLight();
   void topBarLevelUp();
+  void shineNewLevel();
   void scrollToCurrent();
   void scrollToEnd();
   void scrollToRow(int row, double seconds);

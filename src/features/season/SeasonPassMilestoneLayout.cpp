@@ -1,10 +1,12 @@
 #include "features/season/SeasonPassMilestoneLayout.h"
 
 #include "app/display/DisplayUtils.h"
+#include "features/Singleton.h"
 #include "features/costumes/popups/CostumePicture.h"
 #include "features/season/SeasonPassArt.h"
 #include "features/season/SeasonPassVisualManager.h"
 #include "ui/layout/LayoutUse.h"
+#include "view/ViewServices.h"
 
 namespace match {
 namespace {
@@ -14,6 +16,7 @@ constexpr double FADES_AT = 6, FADES_IN = 1;
 constexpr double PICTURE = 78, COSTUME = 104, PIECE = 50;
 // What lay in a chest swings before it, so far to either side.
 constexpr double SWING = 0.3, SWINGS_IN = 0.75;
+constexpr double STAMPS_IN = 0.5;
 
 }  // namespace
 
@@ -29,7 +32,7 @@ const rt::Class& SeasonPassMilestoneLayout::type() {
 RT_CLASS(SeasonPassMilestoneLayout)
 USES_LAYOUT(SeasonPassMilestoneLayout, "SeasonPassMilestoneLayout", "levelLockedBg", "levelUnlockedBg",
             "levelBonusBg", "levelBonusUnlockedGlow", "claim", "glow", "claimed", "amount", "picture",
-            "piece", "lock")
+            "piece", "lock", "golden")
 
 SeasonPassMilestoneLayout::SeasonPassMilestoneLayout(const SeasonReward* free, const SeasonReward& payer,
                                                      bool isFirstBonus)
@@ -68,6 +71,9 @@ void SeasonPassMilestoneLayout::update(bool heldBack) {
   _rewards_path_seasonpass->setVisible(isReached);
   _locked_rewards_path_seasonpass->setVisible(!isReached);
   _line_season_pass->setVisible(_isFirstBonus);
+  // It stands beside the next two rows.
+  _line_season_pass->child("golden")->setVisible(_payer.level + 2 <=
+                                                 _season.payerSeasonRewards().back().level);
   _rewardModelFree->setVisible(_free != nullptr);
   if (_free) showReward(*_rewardModelFree, *_free, heldBack);
   showReward(*_rewardModelPayer, _payer, heldBack);
@@ -78,13 +84,25 @@ void SeasonPassMilestoneLayout::update(bool heldBack) {
 
 void SeasonPassMilestoneLayout::showReward(rt::Container& cell, const SeasonReward& reward,
                                            bool heldBack) const {
-  cell.child("claimed")->setVisible(_season.isClaimed(reward));
+  rt::DisplayObject& tick = *cell.child("claimed");
+  // Hidden until now: it was just taken.
+  if (_season.isClaimed(reward) && !tick.isVisible()) celebrate(cell, tick);
+  tick.setVisible(_season.isClaimed(reward));
   for (const char* mark : {"claim", "glow"})
     cell.child(mark)->setVisible(_season.canBeRewarded(reward) && !heldBack);
   auto& amount = *cell.child<rt::TextField>("amount");
   amount.setVisible(!reward.isCostume());
   amount.setText('+' + SeasonPassArt::getAmountText(reward.rewardName, reward.getAmount()));
   showPicture(cell, reward);
+}
+
+void SeasonPassMilestoneLayout::celebrate(rt::Container& cell, rt::DisplayObject& tick) {
+  const double scale = tick.scale();
+  tick.setScale(3 * scale);
+  UiKit::tweens().tween(tick, STAMPS_IN).to("scale", scale).ease(rt::Ease::backOut);
+  const rt::Point middle{cell.child("glow")->x(), cell.child("glow")->y()};
+  Singleton::instance().viewServices()->toolkit->addParticleEffect(
+      cell, {.color = {1, 0.6, 0.4, 0.9}, .place = middle, .spread = {20, 20}, .startSize = 18});
 }
 
 void SeasonPassMilestoneLayout::showPicture(rt::Container& cell, const SeasonReward& reward) const {

@@ -37,6 +37,8 @@ class SeasonPassMilestoneLayout final : public BaseUiElement {
   bool isReached() const;
   bool isBonus() const;
   void showReward(rt::Container& cell, const SeasonReward& reward, bool heldBack) const;
+  // Its tick comes down on it like a stamp.
+  static void celebrate(rt::Container& cell, rt::DisplayObject& tick);
   void showPicture(rt::Container& cell, const SeasonReward& reward) const;
   void fade(rt::DisplayObject& object, double from, double to) const;
 

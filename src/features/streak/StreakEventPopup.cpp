@@ -120,15 +120,18 @@ void StreakEventPopup::fill(int from, int to, int top) {
   const auto share = [top](int streak) { return top > 0 ? std::min(double(streak) / top, 1.0) : 0; };
   const auto meter = addMeter(*_meterFill, "streak", share(from));
   setButtonsEnabled(false);
-  if (_occasion == Occasion::LOST)
-    Sounds::playSound(Sounds::STREAK_METER_EMPTY);
-  else if (to > 0)
-    Sounds::playSound(rt::join(Sounds::STREAK_METER_FILL, std::min(to, LAST_FILL_SOUND)));
+  const auto sound = [this, to] {
+    if (_occasion == Occasion::LOST)
+      Sounds::playSound(Sounds::STREAK_METER_EMPTY);
+    else if (to > 0)
+      Sounds::playSound(rt::join(Sounds::STREAK_METER_FILL, std::min(to, LAST_FILL_SOUND)));
+  };
   UiKit::tweens()
       .tween(*meter, FILLS)
       .to("progress", share(to))
       .delay(BEFORE_FILLING)
       .ease(rt::Ease::quadInOut)
+      .onStart(sound)
       .then([this] { onFilled(); });
 }
 
@@ -144,7 +147,7 @@ void StreakEventPopup::onFilled() {
 void StreakEventPopup::celebrate(rt::Container& prize) {
   Sounds::playSound(Sounds::SOUND_LIVES_PURCHASED);
   Sounds::playSound(Sounds::SOUND_EXPLOSION);
-  throwConfetti(globalToLocal(_confettiSprite->localToGlobal({0, 0})));
+  throwConfetti(globalToLocal(_confettiSprite->localToGlobal({0, 0})), true);
   // Gone rather than hidden, so that the light shines from behind the hat alone.
   if (auto* sign = prize.child("sign")) sign->removeFromParent();
   _prizes->setChildIndex(prize, _prizes->childCount() - 1);

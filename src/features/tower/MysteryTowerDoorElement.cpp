@@ -35,12 +35,35 @@ void MysteryTowerDoorElement::show(bool isOpen, bool isBadDoor, bool isBoarded) 
 
 void MysteryTowerDoorElement::toggleOpenState(bool isBadDoor) {
   show(true, isBadDoor, false);
+  if (!isBadDoor) return;
+  // It darts out of the dark.
+  const double size = _snakeIcon->scaleX(), place = _snakeIcon->y();
+  _snakeIcon->setScale(0.3 * size);
+  _snakeIcon->setY(place + 30);
+  UiKit::tweens().tween(*_snakeIcon, 0.4).to("scale", size).to("y", place).ease(rt::Ease::backOut);
+}
+
+void MysteryTowerDoorElement::beatSnake() {
+  dynamic_cast<rt::Image&>(*_snakeIcon).setTexture(_assetManager.getTexture("tower_snake_beaten"));
 }
 
 void MysteryTowerDoorElement::onShowPlank() {
   show(false, false, true);
   _closedDoor->setTouchable(false);
   _layoutSprite->find("glow")->setVisible(false);
+}
+
+void MysteryTowerDoorElement::nailUp() {
+  constexpr double COME_AT = 0.1, COME_IN = 0.2;
+  onShowPlank();
+  _woodenPlank->setAlpha(0);
+  _woodenPlank->setScale(1.5);
+  UiKit::tweens()
+      .tween(*_woodenPlank, COME_IN)
+      .delay(COME_AT)
+      .to("alpha", 1)
+      .to("scale", 1)
+      .ease(rt::Ease::quadIn);
 }
 
 rt::Point MysteryTowerDoorElement::snakePlace() const {

@@ -16,8 +16,11 @@ class MysteryTowerDoorElement final : public BaseUiElement {
   const rt::Class& classInfo() const override { return type(); }
 
   void toggleOpenState(bool isBadDoor);
+  void beatSnake();
   // Nobody opens it any more.
   void onShowPlank();
+  // The same before the player's eyes.
+  void nailUp();
   // On the stage.
   rt::Point snakePlace() const;
   rt::Point rewardPlace() const;

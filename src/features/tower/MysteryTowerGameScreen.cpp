@@ -5,7 +5,9 @@
 #include "app/MathUtil.h"
 #include "app/NotificationType.h"
 #include "app/StringUtil.h"
+#include "config/GameConfig.h"
 #include "config/TextManager.h"
+#include "features/Singleton.h"
 #include "features/profile/User.h"
 #include "features/tower/MysteryTowerDevHUD.h"
 #include "features/tower/MysteryTowerPopups.h"
@@ -14,6 +16,7 @@
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/ClearSheet.h"
 #include "ui/widgets/BaseRewardElement.h"
+#include "view/ViewServices.h"
 
 namespace match {
 namespace {
@@ -24,10 +27,38 @@ using Tower = MysteryTowerManager;
 constexpr double TOWER_WIDTH = 640, TOWER_HEIGHT = 960;
 constexpr double FLIGHT = 1.2, CLIMB = 2, STEP = 0.16;
 constexpr double SMALL_MEDAL = 0.3;
+// Of the medal's light, so long after it has begun to glow.
+constexpr double BRIGHTEST = 1.1;
+// A prize among the others.
+constexpr double TILE = 0.78;
 // Of the tower seen from outside, and between two prizes.
 constexpr double FLOOR = 44, ROW = 117;
 // So many floors above Solenne can be seen.
 constexpr int AHEAD = 6;
+
+AnimationToolkit& toolkit() {
+  return *Singleton::instance().viewServices()->toolkit;
+}
+
+rt::Point middleOf(const BaseRewardElement& tile) {
+  return {tile._rewardBg->x(), tile._rewardBg->y()};
+}
+
+void welcome(BaseRewardElement& tile) {
+  const rt::Point middle = middleOf(tile);
+  tile.setPivot(middle.x, middle.y);
+  tile.setPosition(tile.x() + TILE * middle.x, tile.y() + TILE * middle.y);
+  tile.setScale(1.2 * TILE);
+  UiKit::tweens().tween(tile, 0.4).to("scale", TILE).ease(rt::Ease::backOut);
+}
+
+// Out of the ground below it.
+void rise(rt::DisplayObject& snake) {
+  const double size = snake.scaleY(), place = snake.y();
+  snake.setY(place + snake.height() / 2);
+  snake.setScaleY(0);
+  UiKit::tweens().tween(snake, 0.4).to("y", place).to("scaleY", size).ease(rt::Ease::backOut);
+}
 
 }  // namespace
 
@@ -48,7 +79,7 @@ const rt::Class& MysteryTowerGameScreen::type() {
   return type;
 }
 RT_CLASS(MysteryTowerGameScreen)
-USES_LAYOUT(MysteryTowerGameScreen, "MysteryTowerGameScreen", "step0", "step1")
+USES_LAYOUT(MysteryTowerGameScreen, "MysteryTowerGameScreen", "step0", "step1", "poolIsEmpty")
 
 MysteryTowerGameScreen::MysteryTowerGameScreen() {
   _showAutoplay = _tower.tutorialCompleted();
@@ -82,6 +113,7 @@ void MysteryTowerGameScreen::fitToStage() {
        {_poolPart->find("poolPanel"), static_cast<rt::DisplayObject*>(_rewardPoolContainer.get())})
     box->setHeight(box->height() + moreRows);
   for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setY(snake->y() + moreRows);
+  _poolPart->find("poolIsEmpty")->setY(moreRows / 2);
   for (rt::DisplayObject* picture : _layoutSprite->findAll("wide")) picture->setScaleX(wider);
   for (const auto& picture : {_defaultBg, _goldenBg}) picture->setScaleX(wider);
   _FTUE->setY(_FTUE->y() + more / 2);
@@ -90,6 +122,7 @@ void MysteryTowerGameScreen::fitToStage() {
 
 void MysteryTowerGameScreen::init(bool refresh) {
   buildEvent("MysteryTowerGameScreen", {});
+  showSky();
   fitToStage();
   // The page that stood there comes again.
   const std::vector<std::string> unread = _tutorial ? _tutorial->unread() : std::vector<std::string>();
@@ -179,17 +212,18 @@ void MysteryTowerGameScreen::buildDoors() {
 }
 
 void MysteryTowerGameScreen::showPool(const rt::Value& pool) {
-  constexpr double SCALE = 0.78;
   _rewardPoolContainer->removeChildren(0, -1, true);
   _rewardPoolContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
   int place = 0;
   for (const auto& [name, worth] : inOrder(pool)) {
     const auto tile = tileOf(name, worth);
-    tile->setScale(SCALE);
+    tile->setName(name);
+    tile->setScale(TILE);
     tile->setPosition(ROW * (place % 3), ROW * (place / 3));
     _rewardPoolContainer->addChild(tile);
     ++place;
   }
+  _poolPart->find("poolIsEmpty")->setVisible(place == 0);
 }
 
 void MysteryTowerGameScreen::showFloor() {
@@ -205,14 +239,17 @@ void MysteryTowerGameScreen::showFloor() {
   _solenneSprite->setVisible(!isTop);
   if (!isTop) buildDoors();
   for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(false);
-  showSolenne(false);
+  showSolenne(Mood::CALM);
   showMedal();
   showExit(_tower.canLeave());
 }
 
-void MysteryTowerGameScreen::showSolenne(bool isGlad) {
-  _solenneSuccess->setVisible(isGlad);
-  _solenneSmiling->setVisible(!isGlad);
+void MysteryTowerGameScreen::showSolenne(Mood mood) {
+  _solenneSuccess->setVisible(mood == Mood::GLAD);
+  _solenneSmiling->setVisible(mood != Mood::GLAD);
+  dynamic_cast<rt::Image&>(*_solenneSmiling)
+      .setTexture(
+          _assetManager.getTexture(mood == Mood::SCARED ? "tower_solenne_scared" : "tower_solenne_smiling"));
 }
 
 // Solenne wears it.
@@ -257,6 +294,7 @@ void MysteryTowerGameScreen::onDoorPick(int door) {
   _doors[door]->toggleOpenState(isBad);
   if (!isBad) return onReward(door, opened.reward, isGolden);
   _badDoorNumberOfDoorPicked = door;
+  showSolenne(Mood::SCARED);
   showExit(false);
   later(FLIGHT, [this, opened] { onSnake(opened.found == Tower::Found::BEATEN_SNAKE); });
 }
@@ -264,7 +302,7 @@ void MysteryTowerGameScreen::onDoorPick(int door) {
 void MysteryTowerGameScreen::onReward(int door, const rt::Value& reward, bool isGolden) {
   MysteryTowerSounds::play(isGolden ? Sounds::SFX_GOLDEN_REWARD : Sounds::SFX_DOOR_REWARD);
   MysteryTowerSounds::playHappy();
-  showSolenne(true);
+  showSolenne(Mood::GLAD);
   // What the next floor gives comes when Solenne is there.
   rt::Value pool = _tower.userRewardPool().clone();
   if (const rt::Value& next = _tower.floorReward(); !next.isAbsent()) {
@@ -272,37 +310,79 @@ void MysteryTowerGameScreen::onReward(int door, const rt::Value& reward, bool is
     const double left = pool[name].number() - next["rewardAmount"].number();
     pool.set(name, left > 0 ? rt::Value(left) : rt::Value());
   }
-  flyToPool(reward, _doors[door]->rewardPlace(), 1, [this, pool] {
+  hop();
+  flyToPool(reward, pool, _doors[door]->rewardPlace(), 1, [this] {
     MysteryTowerSounds::play(Sounds::SFX_REWARD_BOUNTY);
-    showPool(pool);
     climb();
   });
 }
 
-void MysteryTowerGameScreen::flyToPool(const rt::Value& reward, rt::Point start, double scale, Call then) {
+void MysteryTowerGameScreen::flyToPool(const rt::Value& reward, const rt::Value& pool, rt::Point start,
+                                       double scale, Call then) {
   const bool isPlain = !reward.has("rewardType");
-  const auto tile = tileOf(reward["rewardName"].text(), isPlain ? reward["rewardAmount"] : reward);
-  tile->setPivot(tile->width() / 2, tile->height() / 2);
-  const rt::Point from = _layoutSprite->globalToLocal(start);
+  const std::string& name = reward["rewardName"].text();
+  const auto tile = tileOf(name, isPlain ? reward["rewardAmount"] : reward);
+  const rt::Point middle = middleOf(*tile);
+  tile->setPivot(middle.x, middle.y);
+  const rt::Point from = _layoutSprite->globalToLocal(start), end = placeInPool(name, pool, middle);
   tile->setPosition(from.x, from.y);
   tile->setScale(0);
+  toolkit().addStars(*_layoutSprite, from, 1.3 * scale);
   _layoutSprite->addChild(tile);
   UiKit::tweens().tween(*tile, 0.3).to("scale", scale).ease(rt::Ease::backOut);
+  UiKit::tweens().tween(*tile, FLIGHT / 2).delay(FLIGHT / 2).to("scale", TILE).ease(rt::Ease::quadIn);
   UiKit::tweens()
       .tween(*tile, FLIGHT)
-      .to("x", _poolPart->x())
-      .to("y", _poolPart->y())
+      .to("x", end.x)
+      .to("y", end.y)
       .ease(rt::Ease::expoIn)
-      .then([tile = tile.get(), then = std::move(then)] {
+      .then([this, tile = tile.get(), name, pool, end, then = std::move(then)] {
         // The tile takes this call with it.
         const Call next = then;
+        showPool(pool);
+        if (auto* kept = _rewardPoolContainer->child<BaseRewardElement>(name)) welcome(*kept);
+        toolkit().addStars(*_layoutSprite, end, TILE);
         tile->removeFromParent(true);
         next();
       });
 }
 
+// What lies below the edge is flown to, too, but not beyond.
+rt::Point MysteryTowerGameScreen::placeInPool(const std::string& name, const rt::Value& pool,
+                                              rt::Point middle) const {
+  const std::vector<rt::Value::Member> all = inOrder(pool);
+  const auto found =
+      std::find_if(all.begin(), all.end(), [&](const auto& each) { return each.first == name; });
+  const int place = static_cast<int>(found - all.begin());
+  const double x = ROW * (place % 3) + TILE * middle.x;
+  const double y = ROW * (place / 3) + TILE * middle.y - _rewardPoolContainer->scrollY();
+  return _layoutSprite->globalToLocal(
+      _rewardPoolContainer->localToGlobal({x, std::clamp(y, 0.0, _rewardPoolContainer->height())}));
+}
+
+// With the medal, if she wears it.
+void MysteryTowerGameScreen::hop() {
+  constexpr double HEIGHT = 26, RISES = 0.14;
+  for (rt::DisplayObject* each :
+       {static_cast<rt::DisplayObject*>(_solenneSprite.get()), _immunityMedal.get()})
+    UiKit::tweens().tween(*each, RISES).by("y", -HEIGHT).repeat(3).yoyo();
+}
+
+void MysteryTowerGameScreen::dropDoors() {
+  constexpr double HEIGHT = 34, FALLS = 0.36, NEXT = 0.06;
+  double delay = 0;
+  for (const auto& door : _doors) {
+    const double place = door->y();
+    door->setY(place - HEIGHT);
+    door->setAlpha(0);
+    UiKit::tweens().tween(*door, FALLS / 3).delay(delay).to("alpha", 1);
+    UiKit::tweens().tween(*door, FALLS).delay(delay).to("y", place).ease(rt::Ease::bounceOut);
+    delay += NEXT;
+  }
+}
+
 void MysteryTowerGameScreen::climb() {
-  showSolenne(false);
+  showSolenne(Mood::CALM);
   _doorsContainer->setVisible(false);
   _solenneSprite->setVisible(false);
   _immunityMedal->setVisible(false);
@@ -330,6 +410,7 @@ void MysteryTowerGameScreen::land() {
   _autoplayButton->setVisible(_showAutoplay && !_tower.isTopFloor());
   MysteryTowerSounds::play(Sounds::SFX_LANDING_ON_ROOM);
   if (_tower.isTopFloor()) return playLastScene();
+  dropDoors();
   if (hadImmunity && _tower.isImmunityFloor(_tower.currentFloor())) {
     _immunityMedal->setPosition(TOWER_WIDTH / 2, 200);
     _immunityMedal->setScale(1);
@@ -352,9 +433,9 @@ void MysteryTowerGameScreen::land() {
 }
 
 void MysteryTowerGameScreen::giveFloorReward() {
-  flyToPool(_tower.floorReward(), _room->localToGlobal({TOWER_WIDTH / 2, 200}), 1.8, [this] {
+  const rt::Point start = _room->localToGlobal({TOWER_WIDTH / 2, 200});
+  flyToPool(_tower.floorReward(), _tower.userRewardPool().clone(), start, 1.8, [this] {
     Sounds::playVO(Sounds::SOLENNE_2);
-    showPool(_tower.userRewardPool());
     free();
   });
 }
@@ -387,7 +468,11 @@ void MysteryTowerGameScreen::onSnake(bool isBeaten) {
   setAutoplay(false);
   _autoplayButton->setVisible(false);
   showExit(false);
-  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) snake->setVisible(true);
+  showSolenne(Mood::SCARED);
+  for (const auto& snake : {_snakeRewardsTrapped1, _snakeRewardsTrapped2}) {
+    snake->setVisible(true);
+    rise(*snake);
+  }
   MysteryTowerSounds::play(Sounds::SFX_SNAKE_APPEARS);
   if (!isBeaten) {
     MysteryTowerSounds::play(Sounds::STINGER_SNAKE_APPEAR);
@@ -403,7 +488,13 @@ void MysteryTowerGameScreen::onSnake(bool isBeaten) {
       .to("y", snake.y)
       .to("scale", 1)
       .ease(rt::Ease::quintIn)
-      .then([this] { glowAndExplode([this] { onKeepPlayingUsed(); }); });
+      .then([this] {
+        glowAndExplode([this] { onKeepPlayingUsed(); });
+        later(BRIGHTEST, [this] {
+          _doors[_badDoorNumberOfDoorPicked]->beatSnake();
+          showSolenne(Mood::GLAD);
+        });
+      });
 }
 
 void MysteryTowerGameScreen::showChoice() {
@@ -431,7 +522,8 @@ void MysteryTowerGameScreen::onKeepPlayingPurchased() {
 }
 
 void MysteryTowerGameScreen::onKeepPlayingUsed() {
-  _doors[_badDoorNumberOfDoorPicked]->onShowPlank();
+  _doors[_badDoorNumberOfDoorPicked]->nailUp();
+  showSolenne(Mood::CALM);
   for (const Sounds::Key key : {Sounds::SFX_SNAKE_FLEES, Sounds::SFX_DOOR_CLOSE, Sounds::SFX_SNAKE_BOARDS})
     MysteryTowerSounds::play(key);
   _bottomButtons->setVisible(false);
@@ -488,6 +580,8 @@ void MysteryTowerGameScreen::playLastScene() {
   UiKit::tweens().tween(*_immunityMedal, CLIMB).to("scale", 1).ease(rt::Ease::slowMotion).then([this] {
     glowAndExplode([this] {
       Sounds::playVO(Sounds::SOLENNE_2);
+      if (GameConfig::GENERAL_EFFECT_ENABLED)
+        throwConfetti(globalToLocal(_pomoCostumeReward->localToGlobal({0, 0})), true);
       UiKit::tweens()
           .tween(*_pomoCostumeReward, 3.5)
           .to("scale", 1.2)

@@ -38,7 +38,8 @@ class MysteryTowerGameScreen final : public MysteryTowerPopup {
   void buildDoors();
   void showPool(const rt::Value& pool);
   void showFloor();
-  void showSolenne(bool isGlad);
+  enum class Mood { CALM, GLAD, SCARED };
+  void showSolenne(Mood mood);
   void showMedal();
   void showChoice();
   void showExit(bool isShown);
@@ -62,7 +63,12 @@ class MysteryTowerGameScreen final : public MysteryTowerPopup {
   void verifyAutoplayActive();
   void playLastScene();
   void glowAndExplode(Call then);
-  void flyToPool(const rt::Value& reward, rt::Point start, double scale, Call then);
+  // A prize flies to its place among the others, which are those of `pool` then.
+  void flyToPool(const rt::Value& reward, const rt::Value& pool, rt::Point start, double scale, Call then);
+  rt::Point placeInPool(const std::string& name, const rt::Value& pool, rt::Point middle) const;
+  void hop();
+  // The doors of a floor fall into their places.
+  void dropDoors();
 
   // Later, if this is still what is seen then.
   void later(double seconds, Call call);

@@ -80,9 +80,11 @@ std::vector<rt::Value::Member> MysteryTowerPopup::inOrder(const rt::Value& pool)
 
 void MysteryTowerPopup::fillPool(rt::ScrollContainer& row, const rt::Value& pool) {
   row.setVerticalPolicy(rt::ScrollPolicy::off);
+  row.parent()->find("poolIsEmpty")->setVisible(pool.members().empty());
   for (const auto& [name, worth] : inOrder(pool)) {
     const auto tile = tileOf(name, worth);
     tile->setScale(0.7);
+    tile->setUsingOriginalSizeFunction(true);
     row.addChild(tile);
   }
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/NotificationType.h"
+#include "config/GameConfig.h"
 #include "features/tower/MysteryTowerGameScreen.h"
 #include "features/tower/MysteryTowerMenuScreen.h"
 #include "features/tower/MysteryTowerPurchaseAssistant.h"
@@ -91,7 +92,7 @@ class MysteryTowerLastChancePopUp final : public MysteryTowerPopup {
   rt::Ref<rt::ScrollContainer> _rewardsScrollContainer;
 };
 RT_CLASS(MysteryTowerLastChancePopUp)
-USES_LAYOUT(MysteryTowerLastChancePopUp, "MysteryTowerLastChancePopUp")
+USES_LAYOUT(MysteryTowerLastChancePopUp, "MysteryTowerLastChancePopUp", "poolIsEmpty")
 
 class MysteryTowerAreYouSurePopUp final : public MysteryTowerPopup {
  public:
@@ -123,7 +124,7 @@ class MysteryTowerAreYouSurePopUp final : public MysteryTowerPopup {
   rt::Ref<rt::ScrollContainer> _rewardsScrollContainer;
 };
 RT_CLASS(MysteryTowerAreYouSurePopUp)
-USES_LAYOUT(MysteryTowerAreYouSurePopUp, "MysteryTowerAreYouSurePopUp")
+USES_LAYOUT(MysteryTowerAreYouSurePopUp, "MysteryTowerAreYouSurePopUp", "poolIsEmpty")
 
 class MysteryTowerSuccessPopUp final : public MysteryTowerPopup {
  public:
@@ -154,6 +155,10 @@ class MysteryTowerSuccessPopUp final : public MysteryTowerPopup {
     if (!refresh) _won = _tower.claimRewards();
     tellKnownPart(_won);
   }
+  void onDisplayPopUpTweenComplete(const Callback& actionCallback) override {
+    MysteryTowerPopup::onDisplayPopUpTweenComplete(actionCallback);
+    if (GameConfig::GENERAL_EFFECT_ENABLED && !_won.empty()) throwConfetti({290, 244}, true);
+  }
 
  private:
   bool _isOver = false;
@@ -162,7 +167,7 @@ class MysteryTowerSuccessPopUp final : public MysteryTowerPopup {
   rt::Ref<rt::ScrollContainer> _rewardsScrollContainer;
 };
 RT_CLASS(MysteryTowerSuccessPopUp)
-USES_LAYOUT(MysteryTowerSuccessPopUp, "MysteryTowerSuccessPopUp", "partAgain")
+USES_LAYOUT(MysteryTowerSuccessPopUp, "MysteryTowerSuccessPopUp", "partAgain", "poolIsEmpty")
 
 class MysteryTowerHelpLayout final : public MysteryTowerPopup {
  public:

@@ -50,12 +50,12 @@ void RavellsTrialEventRewardPopup::onOverlay(rt::Event& event) {
 // A second touch leaves.
 void RavellsTrialEventRewardPopup::open() {
   if (std::exchange(_isOpen, true)) return closePopUp();
-  Sounds::playSound(Sounds::SOUND_LEVEL_WIN);
+  Sounds::playSound(_isGolden ? Sounds::CHEST_OPEN_GOLD : Sounds::CHEST_OPEN);
   _chest_idle->setVisible(false);
   _chest_open->setVisible(true);
   _rewards->setVisible(true);
   showPrizes();
-  throwConfetti({290, 250});
+  throwConfetti({290, 250}, true);
   UiKit::tweens().after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
 }
 

@@ -12,6 +12,8 @@ namespace match {
 namespace {
 
 constexpr double DARKNESS = 0.65, FADE = 0.2;
+// The map's lessons come when the fair is seen for the first time: dusk falls slowly there.
+constexpr double NIGHTFALL = 2.2;
 // They only hold touches.
 constexpr std::string_view CLEAR_TYPES[] = {"invisible", "levelCompletePopup", "levelStartPopup",
                                             "pregameBoosterFtueLevelStartPopup"};
@@ -88,7 +90,7 @@ rt::Rect UIOverlayManger::area() const {
 }
 
 void UIOverlayManger::invalidate() {
-  const bool isNew = !_overlay;
+  const double seen = _overlay ? _overlay->alpha() : 0;
   removeOverlay();
   _shown = _entries;
   const auto own = OverlayEntry::ofOverlay(_type);
@@ -100,9 +102,9 @@ void UIOverlayManger::invalidate() {
       std::find(std::begin(CLEAR_TYPES), std::end(CLEAR_TYPES), _type) != std::end(CLEAR_TYPES);
   _overlay = rt::make<UIOverlay>(area(), isClear ? 0 : DARKNESS, holes());
   UiKit::stage().addChild(_overlay);
-  if (!isNew) return;
-  _overlay->setAlpha(0);
-  UiKit::tweens().tween(*_overlay, FADE).to("alpha", 1);
+  _overlay->setAlpha(seen);
+  const double time = _type == "map" ? NIGHTFALL : FADE;
+  UiKit::tweens().tween(*_overlay, time).to("alpha", 1).ease(rt::Ease::sineInOut);
 }
 
 void UIOverlayManger::follow() {

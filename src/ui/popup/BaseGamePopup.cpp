@@ -27,6 +27,19 @@ const PopupTweenSpec* longest(const BaseGamePopup::Steps& steps) {
   return found == steps.end() ? nullptr : &*found;
 }
 
+// The dark behind a popup falls while it comes and lifts when it has gone. The next one of a chain opens just
+// then, and keeps it.
+constexpr double FALLS = 0.2, LIFTS = 0.16;
+
+rt::Ref<rt::DisplayObject> fallingDark(double alpha) {
+  const auto dark = rt::make<rt::Quad>(100.0, 100.0, 0u);
+  const rt::Ref<rt::DisplayObject> last(UiKit::stage().child(BaseGamePopup::LEFT_DARK));
+  dark->setAlpha(last ? last->alpha() : 0);
+  if (last) last->removeFromParent(true);
+  UiKit::tweens().tween(*dark, FALLS).to("alpha", alpha);
+  return dark;
+}
+
 }  // namespace
 
 const rt::Class& BaseGamePopup::type() {
@@ -53,13 +66,7 @@ void BaseGamePopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotio
   if (_focus) _focus->clearFocus();
   listenToScreens();
 
-  if (!overlay) {
-    overlay = [alpha = _overlayAlpha] {
-      const rt::Ref<rt::Quad> dark = rt::make<rt::Quad>(100.0, 100.0, 0u);
-      dark->setAlpha(alpha);
-      return dark;
-    };
-  }
+  if (!overlay) overlay = [alpha = _overlayAlpha] { return fallingDark(alpha); };
   if (!tweenMotion) tweenMotion = TweenInFromTop;
   const Motion motion = [this, tweenMotion](rt::Popup&, Call ended) {
     // Where its parts will be, for they may come one by one.
@@ -72,6 +79,32 @@ void BaseGamePopup::displayPopUp(Callback actionCallback, TweenMotion tweenMotio
   open(*UiKit::instance().popups, {motion, opened, {}, {true, false, overlay}});
 }
 
+void BaseGamePopup::leaveDark(const rt::Quad& from, double wait) {
+  rt::Stage& stage = UiKit::stage();
+  const rt::DisplayObject* place = &from;
+  while (place->parent() && place->parent() != &stage) place = place->parent();
+  if (!place->parent() || from.alpha() == 0) return;
+  const auto dark = rt::make<rt::Quad>(from.width(), from.height(), 0u);
+  dark->setName(std::string(LEFT_DARK));
+  dark->setTouchable(false);
+  dark->setAlpha(from.alpha());
+  stage.addChildAt(dark, stage.childIndex(*place));
+  const rt::Tween lifting =
+      UiKit::tweens().tween(*dark, LIFTS).delay(wait).to("alpha", 0).ease(rt::Ease::quadIn);
+  // The next screen ends all motion, and this with it.
+  dark->on("enterFrame", *dark, [dark = dark.get(), lifting](rt::Event&) {
+    if (!lifting.isActive()) return dark->removeFromParent(true);
+    dark->setOwnSize(LayoutUtils::stageWidth(), LayoutUtils::stageHeight());
+  });
+}
+
+void BaseGamePopup::holdDark(double seconds) {
+  const rt::Ref<rt::Quad> last(dynamic_cast<rt::Quad*>(UiKit::stage().child(LEFT_DARK)));
+  if (!last) return;
+  leaveDark(*last, seconds);
+  last->removeFromParent(true);
+}
+
 BaseGamePopup& BaseGamePopup::withPriority() {
   _hasPriority = true;
   return *this;
@@ -80,7 +113,22 @@ BaseGamePopup& BaseGamePopup::withPriority() {
 void BaseGamePopup::closePopUp(Callback actionCallback, TweenMotion tweenMotion, Callback closedCallback) {
   if (!tweenMotion) tweenMotion = TweenOutToBottom;
   const Motion motion = [this, tweenMotion](rt::Popup&, Call ended) {
-    return runTweens(tweenMotion(*this, scale()), std::move(ended), true);
+    const rt::Ref<rt::Quad> dark(dynamic_cast<rt::Quad*>(layer()->overlayOf(*this)));
+    // Where the next popup has come already, two darks would be almost black; and if it's only coming, its
+    // own goes on from this one. Banners stay clear: what lies behind them takes no touches.
+    const rt::DisplayObject* top = layer()->top();
+    rt::DisplayObject* next = top && top != this ? layer()->overlayOf(*top) : nullptr;
+    if (dark && next && next->alpha() == 0 && next->isTouchable()) {
+      next->setAlpha(dark->alpha());
+      dark->setAlpha(0);
+    } else if (dark && next) {
+      UiKit::tweens().tween(*dark, LIFTS).to("alpha", 0);
+    }
+    const Call gone = [dark, ended = std::move(ended)] {
+      if (dark) leaveDark(*dark);
+      ended();
+    };
+    return runTweens(tweenMotion(*this, scale()), gone, true);
   };
   close({motion, std::move(actionCallback), std::move(closedCallback)});
 }

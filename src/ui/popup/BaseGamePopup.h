@@ -13,6 +13,10 @@
 #include "ui/popup/VSPopUpManager.h"
 #include "ui/text/VSTextField.h"
 
+namespace rt {
+class Quad;
+}
+
 namespace match {
 
 // Every popup of the game. It darkens the screen and pauses the level, comes with a sound, and closes by its
@@ -48,6 +52,12 @@ class BaseGamePopup : public LaidOut<rt::Popup> {
   // Nothing happens while it is open. `actionCallback` runs when it has come in.
   virtual void displayPopUp(Callback actionCallback = {}, TweenMotion tweenMotion = {}, Overlay overlay = {},
                             bool pause = true);
+  // What goes leaves its dark behind: the next popup takes it over, or else it lifts after `wait` seconds.
+  static void leaveDark(const rt::Quad& from, double wait = 0);
+  // The next popup comes so late: what was left dark waits for it.
+  static void holdDark(double seconds);
+  // Its name on the stage.
+  static constexpr std::string_view LEFT_DARK = "leftDark";
   // The next showing mustn't be interrupted. It counts as such until it begins to close.
   BaseGamePopup& withPriority();
   // Nothing happens once it closes. When it has gone, `actionCallback` runs, or the popup's own

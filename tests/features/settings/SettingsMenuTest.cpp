@@ -13,7 +13,11 @@ namespace match {
 namespace {
 
 struct LevelScreen : testing::Test {
-  LevelScreen() { below = run.engine->stage->childCount(); }
+  // The dark behind the banner has lifted by then.
+  LevelScreen() {
+    run.driver->wait(0.5);
+    below = run.engine->stage->childCount();
+  }
   void play(std::initializer_list<std::string> steps) const { run.play(steps); }
   // Nothing lies over the level, and it goes on.
   void expectLevel(const char* after) const {

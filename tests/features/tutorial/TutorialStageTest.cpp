@@ -54,6 +54,7 @@ struct TutorialStageTest : testing::Test {
 
 TEST_F(TutorialStageTest, LeavesItsHolesOnTheirCellsHoweverTheScreenTurns) {
   const auto piece = [&](int x, int y) -> GameObject& { return *game.board().getObject(x, y); };
+  game.play({"wait 0.5"});
   const uint32_t seen = floorColour(1, 3), darkened = floorColour(5, 1);
   say({R"(showOverlay -type board -objects ["3_3","4_3","1_3"] -not_clickable ["1_3"])",
        "addBalloon -text play -no_skip_button 1",

@@ -115,6 +115,36 @@ TEST_F(PopupLifeTest, HasOneEndWhoeverClosesIt) {
   }
 }
 
+TEST_F(PopupLifeTest, KeepsTheDarkForTheNextOne) {
+  plate->displayPopUp();
+  driver.wait(1);
+  plate->closePopUp([&] { plate->displayPopUp(); });
+  for (int frame = 0; frame < 40; ++frame) {
+    driver.wait(rt::Engine::FRAME);
+    double alpha = 0;
+    for (int i = 0; i < engine.stage->childCount(); ++i) {
+      const auto* dark = dynamic_cast<rt::Quad*>(engine.stage->childAt(i));
+      if (dark) alpha = std::max(alpha, dark->alpha());
+    }
+    ASSERT_NEAR(alpha, 0.8, 0.01) << frame;
+  }
+}
+
+TEST_F(PopupLifeTest, LeavesItsDarkToTheOneThatHasCome) {
+  plate->displayPopUp();
+  driver.wait(1);
+  const rt::Ref<Plate> next = rt::make<Plate>(heard);
+  next->displayPopUp();
+  plate->closePopUp();
+  for (int frame = 0; frame < 60; ++frame) {
+    driver.wait(rt::Engine::FRAME);
+    double light = 1;
+    for (int i = 0; i < engine.stage->childCount(); ++i)
+      if (const auto* dark = dynamic_cast<rt::Quad*>(engine.stage->childAt(i))) light *= 1 - dark->alpha();
+    ASSERT_NEAR(light, 0.2, 0.01) << frame;
+  }
+}
+
 // The second tap of two was meant for what lay there before.
 TEST_F(PopupLifeTest, HearsNothingBeforeItCanBeRead) {
   const std::string tap =

@@ -2,6 +2,7 @@
 
 #include "app/display/DisplayUtils.h"
 #include "assets/Layouts.h"
+#include "features/costumes/Costume.h"
 #include "features/costumes/Perk.h"
 #include "ui/UiKit.h"
 
@@ -35,11 +36,25 @@ rt::Container& CostumePicture::costumesOf(const rt::Container& picture) {
   return dynamic_cast<rt::Container&>(*picture.find("_costumesContainer"));
 }
 
-void CostumePicture::putImage(rt::DisplayObject& placeholder, std::string_view texture) {
+void CostumePicture::showParts(rt::Container& picture, const Costume& costume, const std::set<int>& parts) {
+  const auto white = rt::make<rt::ColorFilter>();
+  white->setBrightness(1);
+  for (int part = 1; part <= costume.partCount(); ++part) {
+    auto* image = picture.child<rt::Image>(costume.partAsset(part));
+    if (!image) continue;
+    const bool isOwned = parts.count(part) > 0;
+    image->setColor(parts.empty() ? 0x000000 : 0xFFFFFF);
+    image->setFilter(isOwned || parts.empty() ? nullptr : white);
+    if (isOwned) picture.setChildIndex(*image, picture.childCount() - 1);
+  }
+}
+
+rt::Ref<rt::Image> CostumePicture::putImage(rt::DisplayObject& placeholder, std::string_view texture) {
   const auto image = rt::make<rt::Image>(UiKit::instance().assets.getTexture(texture));
   DisplayUtils::movePivotToCenter(*image);
   DisplayUtils::resizeToFitBox(placeholder.width(), *image);
   takePlace(placeholder, image);
+  return image;
 }
 
 void CostumePicture::showGift(rt::Container& item, const Perk& perk, double size) {

@@ -4,7 +4,8 @@
 
 namespace match {
 
-// A part has come, or the last one that a costume lacked. It goes by itself.
+// A part has come and takes its place among the others; or it was the last one, and all of them come
+// together. It goes by itself.
 class CostumeWinPopUp : public BaseGamePopup {
  public:
   // {id, part}, or {id} for a whole costume; see CostumeManager::lastEarned.

@@ -6,6 +6,7 @@
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
 #include "features/costumes/CostumeManager.h"
+#include "features/costumes/popups/CostumePicture.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
 
@@ -27,13 +28,18 @@ const rt::Class& GlobalEnergyNeedMoreEnergyPopUp::type() {
   return type;
 }
 RT_CLASS(GlobalEnergyNeedMoreEnergyPopUp)
-USES_LAYOUT(GlobalEnergyNeedMoreEnergyPopUp, "GlobalEnergyNeedMoreEnergyPopUp")
+USES_LAYOUT(GlobalEnergyNeedMoreEnergyPopUp, "GlobalEnergyNeedMoreEnergyPopUp", "placeholder")
 
 GlobalEnergyNeedMoreEnergyPopUp::GlobalEnergyNeedMoreEnergyPopUp()
     : _energy(CostumeManager::current()->energy()) {}
 
 void GlobalEnergyNeedMoreEnergyPopUp::init(bool refresh) {
   buildLayout("GlobalEnergyNeedMoreEnergyPopUp");
+  // Whoever needs it: the companion in what it wears, or could wear.
+  const CostumeManager& costumes = *CostumeManager::current();
+  const Costume* worn = costumes.getEquipedCostume();
+  if (!worn && !costumes.getCostumes().empty()) worn = costumes.getCostumes().front().get();
+  CostumePicture::put(*_layoutSprite->find("placeholder"), worn ? worn->id : "");
   _chargeWithCoinsButton->on<&GlobalEnergyNeedMoreEnergyPopUp::onCharge>("triggered", *this);
   _storeButton->on<&GlobalEnergyNeedMoreEnergyPopUp::onStore>("triggered", *this);
   for (const NotificationType::Name change :

@@ -2,6 +2,7 @@
 
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
+#include "app/display/TweenEffects.h"
 #include "assets/Sounds.h"
 #include "config/TimeFormat.h"
 #include "features/Singleton.h"
@@ -19,6 +20,8 @@ constexpr double ITEM_FLIGHT = 0.5, LONG_TIMEOUT = 6, ENERGY_SOUND = 1.5, CRY = 
 // Announces herself.
 constexpr std::string_view LUCHADORA = "luchadora";
 constexpr double ITEM = 110;
+// So long after a window's new size the map has its counters in place.
+constexpr double MAP_FOLLOWS = 0.15;
 
 std::string coinsToCome() {
   return std::to_string(Singleton::instance().user()->lollipops());
@@ -87,6 +90,7 @@ void PerkPopup::init(bool refresh) {
   dynamic_cast<rt::TextField&>(*look->find("countText")).setText(_perk->count());
   _item = dynamic_cast<rt::Container*>(look->find("item"));
   CostumePicture::showGift(*_item, *_perk, ITEM);
+  _item->setVisible(!_isAdded);
   const GlobalEnergyManager& energy = _perk->wardrobe().energy();
   _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
   _plusEnergyAmount->setText(energy.infiniteEnergy() ? "∞" : rt::join('-', _perk->costume().globalEnergy));
@@ -95,6 +99,7 @@ void PerkPopup::init(bool refresh) {
   // Time goes on meanwhile.
   if (_buttonMain && _counter && _counter->isTime) on<&PerkPopup::count>("enterFrame", *this);
   BaseGamePopup::init(refresh);
+  if (refresh) UiKit::tweens().after(MAP_FOLLOWS, *this, [this] { layOverMap(); });
 }
 
 // What it gives was seen from now on.
@@ -124,7 +129,7 @@ void PerkPopup::layOverMap() {
   const rt::DisplayObject* counter = UiKit::instance().engine.stage->find(_counter->onMap);
   if (!counter) return;
   const rt::Rect room = counter->bounds(_buttonMain->parent());
-  _buttonMain->setScale(room.width / _buttonMain->width());
+  _buttonMain->setScale(_buttonMain->scale() * room.width / _buttonMain->width());
   const rt::Rect own = _buttonMain->bounds();
   _buttonMain->setPosition(_buttonMain->x() + room.x - own.x, _buttonMain->y() + room.y - own.y);
 }
@@ -142,6 +147,10 @@ void PerkPopup::moveItemToHud() {
         _item->setVisible(false);
         _isAdded = true;
         count();
+        Sounds::playSound(Sounds::SFX_REWARD_BOUNTY, 0, false, false, 0.5);
+        rt::DisplayObject& taker = *_buttonMain->find("icon");
+        TweenEffects::bounce(UiKit::tweens(), taker,
+                             {.time = 0.12, .strength = 0.35, .begin = false, .scaleFactor = taker.scaleX()});
       });
 }
 

@@ -71,15 +71,20 @@ void EventPopup::celebrate(const RewardSpots& prize, const rt::DisplayObject& pl
   const rt::Point end = place.localToGlobal({0, 0});
   prize.flyTo(end, scale);
   if (GameConfig::GENERAL_EFFECT_ENABLED)
-    tweens.after(CONFETTI, *this, [this, end] { throwConfetti(globalToLocal(end)); });
+    tweens.after(CONFETTI, *this, [this, end] {
+      throwConfetti(globalToLocal(end), true);
+      Sounds::playSound(Sounds::SOUND_PINATA_GRANDE_BREAK, 0, true, false, 0.5);
+    });
 }
 
-void EventPopup::throwConfetti(rt::Point place) {
+void EventPopup::throwConfetti(rt::Point place, bool isInFront) {
   constexpr rt::ParticleSettings::Color COLOURS[] = {
       {1, 0, 1, 0.8}, {1, 0, 0, 0.8}, {1, 1, 0, 0.8}, {0, 1, 0, 0.8}, {0, 0, 1, 0.8}};
-  for (const auto& colour : COLOURS)
-    Singleton::instance().viewServices()->toolkit->addParticleEffect(*this,
-                                                                     {.color = colour, .place = place});
+  for (const auto& colour : COLOURS) {
+    const auto scraps = Singleton::instance().viewServices()->toolkit->addParticleEffect(
+        *this, {.color = colour, .place = place, .startSize = isInFront ? 20.0 : 30.0});
+    if (isInFront) setChildIndex(*scraps, childCount() - 1);
+  }
 }
 
 }  // namespace match

@@ -38,8 +38,8 @@ class EventPopup : public BaseGamePopup {
   // The prize was taken: it flies to that place, where it has that size, paper comes down there, and then the
   // popup leaves.
   void celebrate(const RewardSpots& prize, const rt::DisplayObject& place, double scale = 1);
-  // Throws scraps of paper in all colours from a point of the popup.
-  void throwConfetti(rt::Point place);
+  // Throws scraps of paper in all colours from a point of the popup: from behind it, or over all of it.
+  void throwConfetti(rt::Point place, bool isInFront = false);
 
   const std::string _scene;
   const Callback _exitCallback;

@@ -18,6 +18,8 @@ namespace {
 // In seconds.
 constexpr double NEXT_TILE = 0.15, APPEARS = 0.8, NEXT_FLIGHT = 0.11;
 constexpr int FULL_HOUR = 3600;
+// From one tile to the next where they land; so wide a row hides no face.
+constexpr double LANDS_BESIDE = 120, WIDEST_ROW = 320;
 
 std::string countOf(const RewardDef& reward, const RewardSpots::Amounts& amounts) {
   const int seconds = static_cast<int>(reward.quantity());
@@ -103,15 +105,18 @@ void RewardSpots::popIn(rt::Container& spot, rt::DisplayObject& tile, int place,
 }
 
 void RewardSpots::flyTo(rt::Point end, double scale) const {
-  double delay = 0;
+  const auto count = static_cast<double>(_spots.size());
+  const double size = std::min(1.0, WIDEST_ROW / (LANDS_BESIDE * count)) * scale, step = LANDS_BESIDE * size;
+  double delay = 0, shift = -step * (count - 1) / 2;
   for (const rt::Ref<rt::Container>& spot : _spots) {
-    const rt::Point place = spot->parent()->globalToLocal(end);
+    const rt::Point place = spot->parent()->globalToLocal(end) + rt::Point{shift, 0};
     const rt::Ref<rt::Timeline> flight = UiKit::tweens().timeline(*spot);
     flight->wait(delay);
     flight->tween(*spot, 0.35).to("y", spot->y() - 20).ease(rt::Ease::quadInOut);
-    flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).to("scale", scale).ease(rt::Ease::quadInOut);
+    flight->tween(*spot, 0.25).to("x", place.x).to("y", place.y).to("scale", size).ease(rt::Ease::quadInOut);
     flight->play();
     delay += NEXT_FLIGHT;
+    shift += step;
   }
 }
 

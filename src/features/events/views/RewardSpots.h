@@ -27,7 +27,7 @@ class RewardSpots : public rt::Object {
 
   // The last one may still be on its way.
   bool isAppearing() const { return _isAppearing; }
-  // To a point of the stage, one after the other, and so small in the end.
+  // To a point of the stage, one after the other, side by side and so small in the end.
   void flyTo(rt::Point end, double scale) const;
 
  private:

@@ -4,9 +4,11 @@
 
 #include "assets/Fonts.h"
 #include "assets/Sounds.h"
+#include "features/Singleton.h"
 #include "features/level/panel/PanelText.h"
 #include "ui/layout/LayoutUse.h"
 #include "ui/layout/LayoutUtils.h"
+#include "view/ViewServices.h"
 #include "view/sprites/GoalPicture.h"
 
 namespace match {
@@ -73,6 +75,10 @@ void RecipeObjective::countDown() {
   const double scale = _check->scale();
   _check->setScale(0);
   UiKit::tweens().tween(*_check, 0.3).to("scale", scale).ease(rt::Ease::backOut);
+  Sounds::playSound(Sounds::SOUND_MAP_STAR1);
+  // They leave the tick in sight.
+  AnimationToolkit& toolkit = *Singleton::instance().viewServices()->toolkit;
+  if (const auto stars = toolkit.addStars(*this, _item->bounds(this).centre(), 0.8)) setChildIndex(*stars, 0);
 }
 
 void RecipeObjective::forceComplete() {

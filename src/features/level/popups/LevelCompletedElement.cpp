@@ -190,7 +190,7 @@ void LevelCompletedElement::starLandEffect(int star) {
   light->setAlpha(0.8);
   ring(light, 0.2, 3, 0.4);
   for (const uint32_t color : {0xE0F046u, 0xFFF046u, 0xFFFFFFu, 0xFFFFFFu}) {
-    const double chance = AnimationToolkit::chance().next();
+    const double chance = AnimationToolkit::chance().unit();
     ring(rt::Shape::circle(90 + 12 * chance, 2 + 8 * chance, color, 0.2 + 0.7 * chance), 0, 1.3, 0.4);
   }
   const std::string dots = AnimationToolkit::animId();

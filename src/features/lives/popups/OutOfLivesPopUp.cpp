@@ -71,7 +71,9 @@ void OutOfLivesPopUp::init(bool refresh) {
   const bool isGame = _origin == Origin::GAME;
   decideOnVideo();
   useLayout(!isSold ? LAYOUT : isGame && !_isVideoOffered ? STORE_LAYOUT : TALL_STORE_LAYOUT);
-  place({isSold ? "generic_popup_bg" : "generic_popup_bg_small", "popup_stage"});
+  place({isSold ? "generic_popup_bg" : "generic_popup_bg_small"});
+  place("popup_stage",
+        rt::make<rt::Image>(_assetManager.getTexture(isEmpty ? "popup_stage_dusk" : "popup_stage")));
   place("outoflives_pomo", rt::make<rt::Image>(_assetManager.getTexture(isEmpty ? "outoflives_pomo_sad"
                                                                                 : "outoflives_pomo_happy")));
   place({"popup_stage_front", "outoflives_heart", "generic_box_white"});

@@ -22,9 +22,9 @@ const rt::Class& EndOfContentPopUp::type() {
   return type;
 }
 RT_CLASS(EndOfContentPopUp)
-USES_LAYOUT(EndOfContentPopUp, "EndOfContentLayout", "generic_popup_bg_small", "generic_box_white",
-            "endofcontent_main_image_instance", "titleribbon_instance", "endofcontent_body_upper",
-            "endofcontent_body_lower", "generic_button_green", "generic_exit")
+USES_LAYOUT(EndOfContentPopUp, "EndOfContentLayout", "generic_popup_bg", "generic_popup_bg_small",
+            "generic_box_white", "endofcontent_main_image_instance", "titleribbon_instance",
+            "endofcontent_body_upper", "endofcontent_body_lower", "generic_button_green", "generic_exit")
 
 bool EndOfContentPopUp::popupFlowShow() {
   constexpr PopupFlowManagerV2::Name SHOWN = "endOfContent";
@@ -46,15 +46,17 @@ void EndOfContentPopUp::closePopUp(Callback, TweenMotion, Callback) {
 void EndOfContentPopUp::init(bool refresh) {
   const TextManager texts;
   useLayout("EndOfContentLayout");
-  place({"generic_popup_bg_small", "generic_box_white", "generic_exit"});
+  const bool isAdult = Singleton::instance().user()->isAdult();
+  LayoutUtils::initAsset("generic_popup_bg_small", _layout.get(), *this, {},
+                         isAdult ? "generic_popup_bg" : "");
+  place({"generic_box_white", "generic_exit"});
   place("endofcontent_main_image_instance",
         rt::make<rt::Image>(_assetManager.getTexture("mainimagerect_endofcontent")));
   place("titleribbon_instance", rt::make<TitleRibbon>(texts.getText("endofcontent_title")));
   for (const char* body : {"endofcontent_body_upper", "endofcontent_body_lower"})
     placeText(body, texts.getText(body), Fonts::Caption_Size46_Color84253F, 36);
   // Adults are to be asked for their friends in its place, and until then have the cross.
-  if (!Singleton::instance().user()->isAdult())
-    place<VSScaleButton>("generic_button_green", {texts.getText("endofcontent_back")});
+  if (!isAdult) place<VSScaleButton>("generic_button_green", {texts.getText("endofcontent_back")});
   BaseGamePopup::init(refresh);
 }
 

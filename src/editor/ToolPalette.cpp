@@ -15,7 +15,7 @@
 namespace match {
 namespace {
 
-constexpr double WIDTH = 126, HEIGHT = 112, PICTURE = 62, TOOL_GAP = 6, MOST_WIDE = 1060, MOST_HIGH = 0.6;
+constexpr double WIDTH = 126, HEIGHT = 112, PICTURE = 62, TOOL_GAP = 6, MOST_WIDE = 1060, MOST_HIGH = 0.65;
 
 // None for what has no picture of its own, such as a hole.
 rt::Ref<rt::Texture> pictureOf(const std::string& tool) {
@@ -60,7 +60,6 @@ void ToolPalette::open(const std::vector<ToolPickers::Item>& tools, rt::DisplayO
   const auto palette = rt::make<rt::ScrollContainer>(rt::make<FlowLayout>(TOOL_GAP));
   palette->setName("palette");
   palette->setWidth(std::min(stage.stageWidth() * 0.9, MOST_WIDE));
-  palette->setHeight(stage.stageHeight() * MOST_HIGH);
   for (const ToolPickers::Item& tool : tools) {
     const rt::Ref<rt::Button> tile = tileFor(tool);
     tile->on("triggered", *palette, [palette = palette.get(), tool = tool.value.text(), picked](rt::Event&) {
@@ -71,6 +70,8 @@ void ToolPalette::open(const std::vector<ToolPickers::Item>& tools, rt::DisplayO
     });
     palette->addChild(tile);
   }
+  palette->validate();
+  palette->setHeight(std::min(palette->height(), stage.stageHeight() * MOST_HIGH));
   Callout::show(palette, origin);
 }
 

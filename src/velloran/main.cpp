@@ -234,6 +234,14 @@ bool isThere(const std::string& level) {
   return static_cast<bool>(match::LevelDictionary::find(level));
 }
 
+// Desktops know the icon of an installed game from their menu, but not all of them.
+void showIcon(rt::Engine& engine) {
+  const auto show = [&window = *engine.window](const rt::FileOutcome& file) {
+    if (file.isDone()) window.setIcon(rt::Bitmap::decode(file.bytes).halved().halved());
+  };
+  engine.system.content.readLater("spritesheets/launcher.png", *engine.window, show);
+}
+
 int play(const std::vector<std::string>& arguments, const Options& options) {
   for (const auto& [config, members] : options.configs) match::JSONParser::setOverride(config, members);
   rt::Engine::Settings settings;
@@ -250,6 +258,8 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
     if (!settings.isSimulated) return 0;
     throw std::runtime_error("another game saves into " + engine.system.data.path() + "; see --data");
   }
+
+  if (!settings.isSimulated) showIcon(engine);
 
   const bool isWeb = options.device == "web", isPhone = !isWeb && !options.device.empty();
   match::BuildConfig build = options.console ? match::BuildConfig::createCompanyTestBuildConfig()

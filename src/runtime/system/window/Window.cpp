@@ -261,6 +261,16 @@ void Window::resize(int width, int height) {
   measure();
 }
 
+void Window::setIcon(const Bitmap& icon) {
+  if (icon.isEmpty()) return;
+  // SDL only reads from it, and keeps a copy.
+  SDL_Surface* surface =
+      SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(icon.pixels.data()), icon.width, icon.height,
+                                         32, icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+  if (surface) SDL_SetWindowIcon(_inside->window, surface);
+  SDL_FreeSurface(surface);
+}
+
 void Window::comeForward() {
   // To restore a window that fills the screen would shrink it.
   if (_inside->isMinimised()) SDL_RestoreWindow(_inside->window);

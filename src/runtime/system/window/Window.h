@@ -62,6 +62,8 @@ class Window : public EventDispatcher {
   // As if the player had left the app or come back.
   void setActive(bool active);
   void setKeepAwake(bool awake);
+  // What desktops show beside the title and among all windows.
+  void setIcon(const Bitmap& icon);
   // Before all others, also when it was minimised.
   void comeForward();
   int pixelWidth() const { return _width; }

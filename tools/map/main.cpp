@@ -150,7 +150,24 @@ class EpisodeMaker : Fineness {
       }
   }
 
-  // Each land goes over into the mirrored image of its neighbour, so that both are the same where they meet.
+  // Rows of red, green and blue, blurred across or down.
+  static std::vector<float> softened(const std::vector<float>& from, int rows, int columns, bool isAcross) {
+    constexpr int radius = 26;
+    const int count = isAcross ? columns : rows, step = isAcross ? 3 : 3 * columns;
+    std::vector<float> soft(from.size());
+    for (int i = 0; i < static_cast<int>(from.size()); ++i) {
+      const int at = i / step % count, start = i - at * step;
+      for (int by = -radius; by <= radius; ++by) {
+        const int next = at + by, inside = next < 0 ? -next - 1 : next < count ? next : 2 * count - next - 1;
+        const auto weight = static_cast<float>(radius + 1 - std::abs(by)) / ((radius + 1) * (radius + 1));
+        soft[i] += weight * from[start + inside * step];
+      }
+    }
+    return soft;
+  }
+
+  // Where two lands meet lies a haze in the colours of both, the same on either side. Towards it each of them
+  // loses its detail.
   art::Picture joined() {
     art::Picture land = groundOf(_episode);
     if (!land.isOpaque()) throw workshop::Fault(_episode.file, 1, "the ground has holes");
@@ -160,14 +177,23 @@ class EpisodeMaker : Fineness {
       const Episode* next = neighbour(side);
       if (!next) continue;
       const art::Picture other = groundOf(*next);
+      const auto own = [&](int depth) { return (side > 0 ? depth : height - 1 - depth) * width; };
+      const auto its = [&](int depth) { return (side > 0 ? other.frameHeight - 1 - depth : depth) * width; };
+      std::vector<float> haze;
+      for (int depth = 0; depth < reach; ++depth)
+        for (int x = 0; x < width; ++x)
+          for (int shift = 0; shift < 24; shift += 8)
+            haze.push_back(float((land.pixels[own(depth) + x] >> shift & 255) +
+                                 (other.pixels[its(depth) + x] >> shift & 255)) /
+                           2);
+      haze = softened(softened(haze, reach, width, true), reach, width, false);
       for (int depth = 0; depth < reach; ++depth) {
-        const int row = side > 0 ? depth : height - 1 - depth;
-        const int mirrored = side > 0 ? other.frameHeight - 1 - depth : depth;
-        const double share = 0.25 * (1 + std::cos(3.14159265 * depth / reach));
-        auto* own = reinterpret_cast<std::uint8_t*>(&land.pixels[std::size_t(row) * width]);
-        const auto* its = reinterpret_cast<const std::uint8_t*>(&other.pixels[std::size_t(mirrored) * width]);
-        for (int i = 0; i < 4 * width; ++i)
-          own[i] = std::uint8_t(std::lround(own[i] + (its[i] - own[i]) * share));
+        const double share = 0.5 * (1 + std::cos(3.14159265 * depth / reach));
+        auto* pixels = reinterpret_cast<std::uint8_t*>(&land.pixels[own(depth)]);
+        for (int i = 0; i < 3 * width; ++i) {
+          std::uint8_t& colour = pixels[i / 3 * 4 + i % 3];
+          colour = std::uint8_t(std::lround(colour + (haze[depth * 3 * width + i] - colour) * share));
+        }
       }
     }
     return land;

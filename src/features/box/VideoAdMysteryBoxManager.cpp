@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/NotificationType.h"
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "config/TimeFormat.h"
@@ -47,6 +48,9 @@ void VideoAdMysteryBoxManager::init() {
   _replayCount = boxConfig()["replayCount"].integer();
   refill();
   determineNextReward();
+  _services.bus.on(NotificationType::NETWORK_STATUS_CHANGED, *this, [this](rt::Event& event) {
+    if (event.data().boolean()) showMapBadge();
+  });
   // Who keeps the prizes comes later.
   if (_owed) _services.timers.after(0, *this, [this] { claimRewards(); });
 }

@@ -55,6 +55,9 @@ void CRMManager::handlePopupElementClick(const EventRef& event, const rt::Value&
   }
   // A purchase that lacks coins goes on only with those that this brings.
   const bool isForCoins = event->trigger() == OUT_OF_CURRENCY, isOnline = _game.networkAvailable();
+  Shown& shown = _shown.find(type)->second;
+  const rt::Ref<rt::Container> pressed = shown.layer;
+  if (isForCoins) shown.closed = {};
   const std::string kind = event->data()["type"].text();
   const bool leadsToCoins = type == SALE || kind == COIN_STORE;
   const bool mayGiveCoins = type == XPROMO || kind == "gift_items" || kind == "gift_multiple_items";
@@ -72,7 +75,9 @@ void CRMManager::handlePopupElementClick(const EventRef& event, const rt::Value&
     if (act(event, button)) event->complete();
     if (mayGiveCoins && isForCoins) _game.purchaseFlowManager()->finish();
   }
-  close(type, isForCoins);
+  // A refusal that comes at once has put the next one in its place.
+  const auto found = _shown.find(type);
+  if (found != _shown.end() && found->second.layer == pressed) close(type);
   if (type == FORCED_UPGRADE) event->popup()->listenAgain();
 }
 
@@ -172,7 +177,7 @@ void CRMManager::onSalePaid(rt::Event& event) {
   // The same product may have been bought in the store meanwhile.
   if (!_paid || outcome["sku"].text() != _paidSku || !outcome["custom"].boolean()) return;
   const EventRef paid = _paid;
-  const bool isSaleOn = _sale && !_eventComplete;
+  const bool isSaleOn = _saleEnd > 0 && !_eventComplete;
   if (!outcome["success"].boolean()) {
     // One without an answer may still be paid, whatever comes of the next.
     if (outcome.has("cancelled") && --_requests == 0) _paid = nullptr;
@@ -180,12 +185,13 @@ void CRMManager::onSalePaid(rt::Event& event) {
     _game.storeManager()->restoreOriginalStoreData(_paidSku);
     // While the last costume might still come, nobody was to pay for it twice.
     showSaleBadge();
-    checkNextEvent(paid, {});
+    // What has no answer yet may still be paid, and then it must be what the chain has stopped at.
+    if (outcome.has("cancelled") && !outcome["late"].boolean()) checkNextEvent(paid, {});
     return;
   }
   _paid = nullptr;
   _requests = 0;
-  (isSaleOn ? _sale : paid)->complete();
+  paid->complete();
   if (isSaleOn && !isEventAvailable(MAP_BADGE_CLICK_SALE)) endSale();
   showGifts(shownItemsOf(paid->data()));
 }

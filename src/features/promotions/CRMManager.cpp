@@ -8,6 +8,7 @@
 #include "features/map/popups/PopupFlowManagerV2.h"
 #include "features/promotions/SaleElement.h"
 #include "features/screens/UIManager.h"
+#include "features/store/StoreManager.h"
 #include "gs/GS.h"
 #include "gs/services/PromotionServices.h"
 #include "ui/popup/NetworkUnavailablePopup.h"
@@ -47,6 +48,12 @@ void CRMManager::init() {
   questions.registerCrmTrigger.answer(*this, [this](Name trigger) { registerCrmTrigger(trigger); });
   questions.offerCoinPromotion.answer(
       *this, [this](const Callback& closed) { return showTrigger(OUT_OF_CURRENCY, closed); });
+  service().isOwned = [self = rt::Weak<CRMManager>(this)](const rt::Value& event) {
+    const StoreManager* store = self ? self->_game.storeManager() : nullptr;
+    const rt::Value& sale = event["data"];
+    const StoreManager::Item pack = store ? store->getStoreObjectBySku(sale["package"].text()) : nullptr;
+    return pack && event["type"] == SALE && store->isOwned(*pack, sale);
+  };
   _game.bus().on<&CRMManager::onNetwork>(Type::NETWORK_STATUS_CHANGED, *this);
   _game.bus().on<&CRMManager::onSalePaid>(Type::CURRENCY_PURCHASE_COMPLETED, *this);
   for (const Name leaving : {Type::START_GAME, Type::SHOW_OLD_MAP_SCREEN})
@@ -203,7 +210,7 @@ void CRMManager::noteSale(const EventRef& event) {
   forgetEndedSale();
   _saleActive = now() < event->expireAt();
   if (!_saleActive) return;
-  const bool isFirst = !std::exchange(_sale, event);
+  const bool isFirst = std::exchange(_saleEnd, event->expireAt()) == 0;
   _saleActive = !_eventComplete;
   if (!isFirst) return;
   showSaleBadge();
@@ -212,8 +219,8 @@ void CRMManager::noteSale(const EventRef& event) {
 
 // It makes room for the next one, which comes as the first one did.
 void CRMManager::forgetEndedSale() {
-  if (!_sale || now() < _sale->expireAt()) return;
-  _sale = nullptr;
+  if (_saleEnd == 0 || now() < _saleEnd) return;
+  _saleEnd = 0;
   _saleActive = _eventComplete = false;
   for (const Flow::Name flag : {GAME_LAUNCH_SHOWN, MAP_SALE_SHOWN})
     _game.questions().lowerPopupFlowFlag(flag);
@@ -229,8 +236,8 @@ std::function<double()> CRMManager::saleCountdown() const {
   const double forced = GameConfig::FORCE_SALE_TIMER ? now() + FORCED_SALE : 0;
   return [this, forced] {
     if (forced > 0) return (forced - now()) / 1000;
-    const bool isOn = _sale && !_eventComplete && canSell(*_sale) && isEventAvailable(MAP_BADGE_CLICK_SALE);
-    return isOn ? (_sale->expireAt() - now()) / 1000 : 0;
+    const bool isOn = _saleEnd > 0 && !_eventComplete && isEventAvailable(MAP_BADGE_CLICK_SALE);
+    return isOn ? (_saleEnd - now()) / 1000 : 0;
   };
 }
 

@@ -161,8 +161,8 @@ class CRMManager final : public rt::Object, public LiveFeature {
   // The map's flow has asked before the server's answer came.
   bool _isFlowWaiting = false;
 
-  // The last one that counts down.
-  EventRef _sale;
+  // When the last one that counts down ends, in milliseconds; 0 for none.
+  double _saleEnd = 0;
   bool _saleActive = false, _eventComplete = false;
   // What is being paid for, and how many requests for it are open.
   EventRef _paid;

@@ -304,7 +304,9 @@ Self::Event Self::chooseAll(const std::string& trigger, bool isOnlyAsked) {
 
 bool Self::isEventValid(const std::string& id, const std::string& trigger) {
   if (!_records.isValid(id, trigger, _system->epochMilliseconds(), _state->userState())) return false;
-  const rt::Value linked = _records.events[id]["linkedTrigger"];
+  const rt::Value event = _records.events[id], changes = event["overrides"][trigger];
+  if (isOwned && isOwned(changes.isList() ? gs::DataUtils::applyDelta(event, changes) : event)) return false;
+  const rt::Value linked = event["linkedTrigger"];
   if (!linked) return true;
   if (const auto known = _linked.find(linked.text()); known != _linked.end()) return known->second;
   return _linked[linked.text()] = _records.triggers.has(linked.text()) && getValidEvent(linked.text(), true);

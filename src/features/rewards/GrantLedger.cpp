@@ -68,11 +68,13 @@ std::string GrantLedger::ownId(std::string_view id) const {
   return other.empty() ? std::string(id) : rt::join(id, '@', other);
 }
 
-// Who has only logged in for a look leaves the game to nobody again.
+// Who has only logged in for a look leaves the game to nobody again. Once there are two, they keep their ids,
+// whatever becomes of the game.
 void GrantLedger::checkAccount() {
   const std::string owner = gameOwner();
-  if (owner == _firstAccount || (!owner.empty() && !_firstAccount.empty())) return;
-  _firstAccount = owner;
+  if (_isShared || owner == _firstAccount) return;
+  _isShared = !owner.empty() && !_firstAccount.empty();
+  if (!_isShared) _firstAccount = owner;
   store();
 }
 
@@ -140,6 +142,7 @@ void GrantLedger::apply(const rt::Value& row) {
 void GrantLedger::recover(std::string_view, uint32_t, const rt::Value& blob) {
   _open = blob["open"];
   _firstAccount = blob["firstAccount"].text();
+  _isShared = blob["isShared"].boolean();
   for (const auto& [source, ids] : blob["paid"].members())
     for (const rt::Value& id : ids.items()) _paid[std::string(source)].push_back(id.text());
 }
@@ -151,7 +154,8 @@ rt::Value GrantLedger::persist(std::string_view) {
     for (const std::string& id : ids) list.push(id);
     paid.set(source, list);
   }
-  rt::Value blob = rt::Value::object({{"paid", paid}, {"firstAccount", _firstAccount}});
+  rt::Value blob =
+      rt::Value::object({{"paid", paid}, {"firstAccount", _firstAccount}, {"isShared", _isShared}});
   if (!_open.isNone()) blob.set("open", _open);
   return blob;
 }

@@ -88,6 +88,8 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
   std::map<std::string, Account, std::less<>> _accounts;
   Origin _origin;
   std::string _firstAccount;
+  // Another account has been here.
+  bool _isShared = false;
   rt::Value _open;  // absent when none is
   // By source, the oldest first.
   std::map<std::string, std::deque<std::string>, std::less<>> _paid;

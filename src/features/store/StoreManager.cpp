@@ -177,7 +177,8 @@ StoreTierDef& StoreManager::storeTier() {
 
 // Parts that come again are energy, so the ledger has room for a costume that the player has. That's also why
 // single ones are sold to everybody.
-bool StoreManager::isOwned(const StoreObjectDef& object) const {
+bool StoreManager::isOwned(StoreObjectDef object, const rt::Value& sale) const {
+  if (!sale.isNone()) replaceContents(object, sale);
   const rt::Value owned = _services.questions.costumes()["owned"];
   const rt::Value contents = object.contents();
   return std::ranges::any_of(contents.members(), [&](const auto& thing) {

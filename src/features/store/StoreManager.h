@@ -60,8 +60,9 @@ class StoreManager final : public AbstractPersistableObject<StoreManager> {
   // player doesn't have it.
   bool canSell(const StoreObjectDef& pack, const rt::Value& sale) const;
   bool hasRoomFor(const StoreObjectDef& object) const;
-  // It brings the season's pass or a costume once more, or there is no season.
-  bool isOwned(const StoreObjectDef& object) const;
+  // It brings the season's pass or a costume once more, or there is no season. A promotion may sell something
+  // else in its place.
+  bool isOwned(StoreObjectDef object, const rt::Value& sale = {}) const;
   // False for what is owned, and for a costume before the level where they begin.
   bool isOfUse(const StoreObjectDef& pack) const;
   // With all that comes besides now.

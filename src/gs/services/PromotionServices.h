@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,9 @@ class CustomerRelationshipManager : public rt::EventDispatcher {
   // Asking may turn to the next one, and begin the time of a sale.
   virtual bool isEventAvailable(std::string_view trigger) = 0;
   virtual std::vector<std::string> getAvailableTriggers() const = 0;
+
+  // By a promotion's record: whoever has what it sells is offered the others.
+  std::function<bool(const rt::Value& event)> isOwned;
 };
 
 struct MTXTrackingData;

@@ -7,8 +7,11 @@
 #include "config/ModelManager.h"
 #include "features/box/VideoAdMysteryBoxManager.h"
 #include "features/chest/PiggyBankManager.h"
+#include "features/map/BadgeLayoutGroup.h"
+#include "features/map/MapScreen.h"
 #include "features/medal/MOELManager.h"
 #include "features/rescue/DesperateBuyManager.h"
+#include "features/screens/UIManager.h"
 #include "features/store/StoreManager.h"
 #include "features/store/TestPurchaseService.h"
 #include "support/BatteryDies.h"
@@ -344,9 +347,12 @@ TEST_F(Offers, TheBoxOwesItsPrizeOnceTheVideoWasSeen) {
   auto& box = game.find<VideoAdMysteryBoxManager>();
   EXPECT_FALSE(box.timeLimitReached());
   game.later(24);
+  const auto* map = dynamic_cast<MapScreen*>(game.run.singleton().uiManager()->rootScreen()->activeScreen());
+  const BaseMapBadgeButton* badge = map->badgesLayoutGroup().getBadge(BadgeLayoutGroup::MYSTERY_BOX_BADGE);
   for (const bool isOnline : {false, true}) {
     game.run.singleton().setNetworkAvailable(isOnline);
     EXPECT_EQ(box.canShowPopup(), isOnline);
+    EXPECT_EQ(badge->stage() != nullptr, isOnline);
   }
 }
 

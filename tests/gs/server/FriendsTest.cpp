@@ -84,6 +84,8 @@ TEST_F(Friends, AnAccountGoesOnFromWhereItHasComeFurthest) {
   EXPECT_EQ(loggedOut[0], parseJson(R"(["social.connected", false])"));
   EXPECT_EQ(keptLevel(ben), 42) << "who logs out keeps what they have";
   EXPECT_EQ(update(ben, 42, "_ss")["ad"], loggedOut) << "the game is told that it isn't";
+  EXPECT_EQ(server->answer(ben, "stu", parseJson(R"({"v": 9, "an": "_sd"})"))["ad"], loggedOut)
+      << "it has crashed, and nobody knows its state";
   const std::string again = rt::writeJson(update(ana, 30, "_ss")["ad"]);
   EXPECT_EQ(keptLevel(ana), 42);
   EXPECT_NE(again.find("hasFacebookAccountConnected"), again.npos) << "once, on whichever device";
@@ -242,6 +244,10 @@ TEST_F(Friends, APresentAndACodeArePaidToAPlayerOnce) {
     EXPECT_EQ(gifts(somebody), 1);
     EXPECT_EQ(code(somebody), "success");
   }
+  folder.write("friends.json", R"({"friends": [{"id": "33"}]})");
+  update(ana, 3, "_sd");
+  update(ana, 3, "_sc", R"({"n": "facebook", "i": "33"})");
+  EXPECT_EQ(code(ana), "err_used") << "a new account goes on with the same game";
 }
 
 // The games that it came from have forgotten it long ago, or had a clock that was ahead.

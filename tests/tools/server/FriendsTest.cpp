@@ -254,6 +254,18 @@ TEST_F(TwoGames, TwoPlayersOfOneDeviceKeepTheirOwn) {
   run->play({"wait 2"});
   EXPECT_EQ(inbox.count(), 1);
   EXPECT_TRUE(PromotionGifts(run->singleton()).hasGivenFor("sugar"));
+
+  // The server has forgotten whose game it is, and she's the first to log in.
+  for (const char* each : {"social", "logins"}) server->player(GSUser::clientId()).remove(each);
+  SocialManager::current()->socialSync();
+  run->play({"wait 2"});
+  login("Minta");
+  run->singleton().gsUser()->startLevel(1);
+  run->play({"wait 2"});
+  logout();
+  login("Gus");
+  EXPECT_EQ(inbox.count(), 1);
+  EXPECT_TRUE(PromotionGifts(run->singleton()).hasGivenFor("sugar"));
   FriendsFile::close();
 }
 

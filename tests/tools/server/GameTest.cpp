@@ -381,6 +381,69 @@ TEST_F(Neighbours, NobodyPaysInASaleForThePassThatTheyHave) {
   EXPECT_FALSE(run->engine->stage->find("promotion_sale"));
 }
 
+TEST_F(Neighbours, WhoHasThePassIsOfferedTheOtherSale) {
+  offer(R"({"events": {
+      "pass": {"type": "sale", "runTime": 3600000, "popup": POPUP,
+               "data": {"package": "com.orvo.velloran.glazepass", "coins": 100},
+               "overrides": {"test": [["data.package", "com.orvo.velloran.currencyTier1"]]}},
+      "coins": {"type": "sale", "runTime": 3600000, "popup": POPUP,
+                "data": {"package": "com.orvo.velloran.currencyTier3", "coins": 900}}},
+    "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
+                 "test": {"type": "seq", "events": ["pass"]},
+                 "map_badge_click_sale": {"type": "seq", "events": ["pass", "coins"]}}})");
+  start(url, "2_3");
+  run->singleton().gsUser()->ftueComplete();
+  GameConfig::DAILY_REWARDS_ENABLED = false;
+  run->play({"send exitGame", "wait 4"});
+  ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
+  const int before = coins();
+  for (const char* sale : {"the pass", "what comes in its place"}) {
+    ASSERT_TRUE(press("sale")) << sale;
+    run->play({"wait 4", "send closePopups", "wait 1"});
+  }
+  EXPECT_EQ(coins(), before + 900);
+  for (int i = 0; i < 2; ++i) {
+    run->play({"tap saleElement_instance_character", "wait 1"});
+    EXPECT_TRUE(press("sale", 330)) << "whosever turn it is";
+  }
+  EXPECT_TRUE(CRMManager::current()->showTrigger("test")) << "there it sells coins";
+}
+
+TEST_F(Neighbours, OfSeveralSalesTheOneThatWasPaidGoes) {
+  using Outcome = TestPurchaseService::Outcome;
+  offer(R"({"events": {
+      "pass": {"type": "sale", "runTime": 3600000, "popup": POPUP, "data": {"package": "com.orvo.velloran.glazepass"}},
+      "coins": {"type": "sale", "runTime": 3600000, "completes": 1, "popup": POPUP,
+                "data": {"package": "com.orvo.velloran.currencyTier3", "coins": 900}},
+      "endless": {"type": "sale", "completes": 1, "popup": POPUP,
+                  "data": {"package": "com.orvo.velloran.currencyTier1", "coins": 100}}},
+    "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
+                 "test": {"type": "seq", "events": ["endless"]},
+                 "map_badge_click_sale": {"type": "wat", "events": ["coins", "pass"]}}})");
+  start(url, "2_3");
+  run->singleton().gsUser()->ftueComplete();
+  GameConfig::DAILY_REWARDS_ENABLED = false;
+  run->play({"send exitGame", "wait 4"});
+  ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
+  ASSERT_TRUE(press("sale"));
+  run->play({"wait 1", "tap dynamic_button_0", "wait 1"});
+  ASSERT_TRUE(press("sale", 330)) << "the next one, below the news";
+  run->play({"send mapReady2", "wait 2", "expect saleElement_instance_character"});
+  EXPECT_FALSE(run->engine->stage->find("promotion_sale")) << "each comes once";
+
+  ASSERT_TRUE(CRMManager::current()->showTrigger("test"));
+  run->play({"wait 1"});
+  ASSERT_TRUE(press("sale"));
+  run->play({"wait 4", "send closePopups", "wait 1"});
+  EXPECT_FALSE(CRMManager::current()->showTrigger("test"));
+  run->singleton().purchaseService().outcome = Outcome::LATE;
+  run->play({"tap saleElement_instance_character", "wait 1"});
+  ASSERT_TRUE(press("sale"));
+  run->play({"wait 20", "send closePopups", "wait 45"});
+  EXPECT_EQ(coins(), 50 + 100 + 900);
+  EXPECT_FALSE(CRMManager::current()->canShowMapSaleBadge()) << "both are theirs";
+}
+
 // The network is slow, so the player has asked for it twice.
 TEST_F(Neighbours, ASaleThatWasPaidGoesWhateverBecameOfAnotherTry) {
   using Outcome = TestPurchaseService::Outcome;

@@ -118,6 +118,9 @@ rt::Value connect(Call& call, const rt::Value& state, const rt::Value& params) {
     shareGiven(call, owner);
     if (known.isObject())
       for (const char* each : GIVEN) call.player.remove(each);
+    // Whoever asks for one again now is somebody else.
+    for (const auto& [code, time] : call.player["codes"].clone().members())
+      rt::Value(call.player["codes"]).set(code, 0);
   }
   // Whoever goes on with another's game has it in their account once the game has heard of that.
   const rt::Value own = isOthers ? known : state["u"];
@@ -148,7 +151,9 @@ rt::Value disconnect(Call& call, const rt::Value& state) {
   rt::Value changes = rt::Value::list();
   if (const rt::Value& before = call.player["before"]; isVisit(state) && before.isObject())
     changes = DataUtils::getDelta(rt::Value::object({{"u", state["u"]}}), rt::Value::object({{"u", before}}));
-  const bool isKept = !ownerOf(call, state).empty() && !call.server.isForOnePlayer();
+  // After a crash the game may go on from a state that isn't known here. It stays whose it is.
+  const bool isOwned = !state.isObject() || !ownerOf(call, state).empty();
+  const bool isKept = isOwned && !call.server.isForOnePlayer();
   changes.push(isKept ? rt::Value::list({"social.connected", false}) : rt::Value::list({"social"}));
   return changes;
 }

@@ -44,6 +44,7 @@ void GrulokV2Phase2Popup::init(bool refresh) {
       _kind == Kind::PHASE_TWO_COMPLETE ? RewardSpots::Look::WON : RewardSpots::Look::PROMISED,
       RewardSpots::Amounts{"x ", true});
   _goBtn->on<&GrulokV2Phase2Popup::onGo>("triggered", *this);
+  _goBtn->setEnabled(!_isTaken);
   if (_kind == Kind::PHASE_TWO_FAILED) showPrice();
   GrulokV2BasePopup::init(refresh);
 }

@@ -35,6 +35,8 @@ void MapBadges::place(BadgeLayoutGroup& column, const Layout& mapLayout) {
   }
   column.setY(column.y() + NotchUtil::Y_OFFSET() / LayoutUtils::contentScaleFactor());
   column.lockCurrentPosition();
+  // The stage may have another height now.
+  column.invalidate("size");
 }
 
 void MapBadges::build(const Layout& mapLayout, bool addSettingsButton) {

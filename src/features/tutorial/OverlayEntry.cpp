@@ -134,7 +134,8 @@ Hole OverlayEntry::hole(const TutorialPlaces& places, int level) {
   if (!target) return {};
   if (type == "map") {
     const rt::Point start = target->matrixTo(nullptr).apply({0, 0});
-    const double size = 2 * std::trunc(target->width() / 3.3);
+    // The map is as wide as the stage, and its stops grow with it.
+    const double size = 2 * std::trunc(target->parent()->matrixTo(nullptr).a * target->width() / 3.3);
     return flat(Shape::circle, {start.x, start.y, size, size}, isClickable, target);
   }
   if (type == "edge") {

@@ -6,6 +6,7 @@
 #include "app/GameCommand.h"
 #include "app/NotificationType.h"
 #include "app/display/DisplayUtils.h"
+#include "features/map/LevelButton.h"
 #include "features/tutorial/CharacterPanel.h"
 #include "features/tutorial/UIBalloon.h"
 #include "features/tutorial/UIButton.h"
@@ -244,11 +245,14 @@ double UINarrationManger::arrowScale(const rt::Value& data) const {
 // Beside an object, or in the middle between two, turned from the one to the other.
 void UINarrationManger::placeArrow(UIArrow& arrow, const rt::Value& data) const {
   rt::Value own = data;
-  if (const double scale = arrowScale(data); scale != 1) {
-    arrow.setScale(scale);
+  // The map's stops grow with the stage. Beside them it is as large as ever, and only stands further off.
+  const auto* stop = dynamic_cast<const LevelButton*>(TutorialPlaces::find(data["position"].text()));
+  const double scale = stop ? 1 : arrowScale(data);
+  arrow.setScale(scale);
+  if (const double by = stop ? stop->parent()->matrixTo(nullptr).a : scale; by != 1) {
     own = data.clone();
     for (const char* key : {"offsetX", "offsetY", "PoffsetX", "PoffsetY", "LoffsetX", "LoffsetY"})
-      own.set(key, data[key].number() * scale);
+      own.set(key, data[key].number() * by);
   }
   if (!own["from"] && !own["to"]) return _places.position(arrow, own, stageSize());
   const auto *from = TutorialPlaces::find(own["from"].text()), *to = TutorialPlaces::find(own["to"].text());

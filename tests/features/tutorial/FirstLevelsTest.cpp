@@ -43,8 +43,9 @@ struct NewPlayer : testing::Test {
     const auto* map = dynamic_cast<MapScreen*>(game.singleton().uiManager()->rootScreen()->mapScreen());
     const LevelButton* button = map ? map->levelButton(user.unlockedLevelPure()) : nullptr;
     if (!button || !button->stage()) return false;
-    const rt::Point middle = button->background()->bounds(nullptr).centre();
-    return tap(rt::join(middle.x, " ", middle.y));
+    // On its number.
+    const rt::Rect face = button->background()->bounds(nullptr);
+    return tap(rt::join(face.centre().x, " ", face.bottom() - 5));
   }
   // The swap that is shown, or a good one of their own.
   bool swap() const {
@@ -108,7 +109,9 @@ TEST_F(NewPlayer, FindsTheWayHoweverTheWindowTurns) {
   EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "the map's lesson is over";
   game.play({"tap generic_exit", "wait 3"});
   EXPECT_EQ(tutorials().getTutorialId(), "MAP_LEVEL_1");
-  EXPECT_TRUE(tapLevel());
+  ASSERT_TRUE(tapLevel());
+  game.play({"wait 1"});
+  EXPECT_EQ(RunningGame::popup(), "PlayLevelPopup") << "its lower edge is lit, too";
 }
 
 // Whatever boosters are sold for a board. Lessons know them by their places.

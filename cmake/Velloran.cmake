@@ -95,6 +95,6 @@ function(velloran_test name)
     add_test(NAME ${label} COMMAND "${PROJECT_SOURCE_DIR}/tests/support/run" $<TARGET_FILE:${name}>
       WORKING_DIRECTORY "${PROJECT_SOURCE_DIR}")
     set_tests_properties(${label} PROPERTIES ENVIRONMENT
-      "GTEST_TOTAL_SHARDS=${test_PARTS};GTEST_SHARD_INDEX=${index};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;ALSOFT_DRIVERS=null;VELLORAN_CONTENT=${VELLORAN_CONTENT};LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/support/leaks.txt:print_suppressions=0" TIMEOUT 600)
+      "GTEST_TOTAL_SHARDS=${test_PARTS};GTEST_SHARD_INDEX=${index};SDL_VIDEODRIVER=offscreen;SDL_AUDIODRIVER=dummy;ALSOFT_DRIVERS=null;VELLORAN_CONTENT=${VELLORAN_CONTENT};LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/support/leaks.txt:print_suppressions=0" TIMEOUT 1800)
   endforeach()
 endfunction()

@@ -195,7 +195,7 @@ std::string MapEditorScreen::describeLevel() const {
 void MapEditorScreen::showInfo() {
   _info->setText(describeLevel());
   _buttons->refresh();
-  if (auto* undo = dynamic_cast<rt::Button*>(_buttons->find("Undo"))) undo->setEnabled(board().undoEnabled());
+  if (auto* undo = _buttons->find<rt::Button>("Undo")) undo->setEnabled(board().undoEnabled());
   // The text may have another height.
   invalidate();
 }

@@ -507,6 +507,7 @@ void Singleton::init(rt::Container& container) {
   _configPopupManager = rt::make<ConfigPopupManager>(*this);
   _popupFlowManager = rt::make<PopupFlowManagerV2>(*_bus, _questions, *_user);
   begin("the popups of the map", [this] { _popupFlowManager->init(); });
+  // Once more: when the other features began, nobody heard its flag yet.
   begin("daily rewards", [this] { _dailyRewardManager->init(); });
   _uiManager->init(container);
   // Hears of a win before any screen does.

@@ -13,9 +13,8 @@ namespace {
 using Kind = EndGameBonusUtil::Kind;
 using Type = GameObjectType;
 
-// Between one move and the next.
-constexpr double INTERVAL = 0.2;
-constexpr double PAUSE_AFTER = 3;
+// Between one move and the next, and after the last one.
+constexpr double INTERVAL = 0.2, PAUSE_AFTER = 3 * INTERVAL;
 // For all moves that bring their points alone: many of them share it.
 constexpr double LONGEST = 6;
 
@@ -65,8 +64,7 @@ void processPostMorphRemainingMoves(Board& board) {
       addPoints(board);
     });
   }
-  board.presenter().delayedCall(interval * left + INTERVAL * PAUSE_AFTER, board,
-                                [&board] { board.resettle(); });
+  board.presenter().delayedCall(interval * left + PAUSE_AFTER, board, [&board] { board.resettle(); });
 }
 
 std::vector<rt::Ref<GameObject>> pickPieces(Board& board) {
@@ -92,8 +90,9 @@ void EndGameBonusUtil::spawn(Kind kind, Board& board) {
     auto land = [&board, piece = pieces[i], specials, flying] {
       board.presenter().playSound("sound_piece_landing");
       if (GameObject* special = ObjectBreakerUtil::morphObjectTo(piece.get(), specials)) {
-        board.events.send(
-            {.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE, .object = special, .text = "300"});
+        board.events.send({.type = BoardEventType::FORCE_SHOW_OBJECT_SCORE,
+                           .object = special,
+                           .text = std::to_string(POINTS_PER_MOVE)});
       }
       addPoints(board);
       if (--*flying == 0) processPostMorphRemainingMoves(board);

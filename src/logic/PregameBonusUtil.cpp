@@ -144,8 +144,7 @@ void PregameBonusUtil::spawn(const std::vector<MatchManager::Booster>& boosters,
 GameObjectType PregameBonusUtil::getBoosterType(GameObjectType booster, RandomUtil& random) {
   if (booster == GameObjectType::GENERIC_BOMB_BREAKER) return GameObjectType::BOMB_BREAKER;
   if (booster != GameObjectType::LINE_BREAKER) return booster;
-  return static_cast<int>(random.nextNumber() * 100) + 1 > 50 ? GameObjectType::ROW_BREAKER
-                                                              : GameObjectType::COLUMN_BREAKER;
+  return random.nextNumber() < 0.5 ? GameObjectType::COLUMN_BREAKER : GameObjectType::ROW_BREAKER;
 }
 
 std::vector<rt::Ref<GameObject>> PregameBonusUtil::selectObjects(Board& board, size_t count) {

@@ -1,5 +1,6 @@
 // Starts the game, or plays it from a file.
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -97,66 +98,46 @@ bool readSetting(const std::string& text, Options& options) {
   return true;
 }
 
+// Options that stand alone, and those with a word or a number behind them.
+constexpr std::pair<std::string_view, bool Options::*> SWITCHES[] = {
+    {"--unasked", &Options::unasked}, {"--events", &Options::events},   {"--companion", &Options::companion},
+    {"--console", &Options::console}, {"--gallery", &Options::gallery}, {"--kit", &Options::kit}};
+constexpr std::pair<std::string_view, std::string Options::*> WORDS[] = {
+    {"--drive", &Options::drive}, {"--content", &Options::content}, {"--pieces", &Options::pieces},
+    {"--data", &Options::data},   {"--server", &Options::server},   {"--friends", &Options::friends},
+    {"--me", &Options::me},       {"--login", &Options::login},     {"--device", &Options::device}};
+constexpr std::pair<std::string_view, int Options::*> NUMBERS[] = {
+    {"--seed", &Options::seed}, {"--day", &Options::day}, {"--random", &Options::random}};
+
+template <class Rows>
+auto* memberOf(const Rows& rows, std::string_view name, Options& options) {
+  const auto row = std::ranges::find(rows, name, [](const auto& each) { return each.first; });
+  return row == std::end(rows) ? nullptr : &(options.*row->second);
+}
+
+bool readValue(std::string_view name, const std::string& value, Options& options) {
+  if (std::string* word = memberOf(WORDS, name, options)) return *word = value, true;
+  if (int* number = memberOf(NUMBERS, name, options)) return *number = std::atoi(value.c_str()), true;
+  if (name == "--set") return readSetting(value, options);
+  if (name == "--purchases") return match::TestPurchaseService::read(value, options.purchases);
+  if (name == "--videos") return match::TestAdService::read(value, options.videos);
+  if (name == "--size") return std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) == 2;
+  if (name != "--level") return false;
+  int episode = 0, game = 0;
+  options.level = value;
+  return std::sscanf(value.c_str(), "%d_%d", &episode, &game) == 2;
+}
+
 bool read(const std::vector<std::string>& arguments, Options& options) {
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& word = arguments[i];
     // The app hears of them by itself.
     if (!word.starts_with('-') && word.find('=') != word.npos) continue;
-    if (word == "--unasked" || word == "--events") {
-      (word == "--unasked" ? options.unasked : options.events) = true;
-      continue;
-    }
-    if (word == "--companion") {
-      options.companion = true;
-      continue;
-    }
-    if (word == "--dev") {
+    if (bool* isOn = memberOf(SWITCHES, word, options))
+      *isOn = true;
+    else if (word == "--dev")
       readSetting("gameConfig.devTool=true", options);
-      continue;
-    }
-    if (word == "--console" || word == "--gallery" || word == "--kit") {
-      (word == "--console" ? options.console : word == "--kit" ? options.kit : options.gallery) = true;
-      continue;
-    }
-    if (i + 1 == arguments.size()) return false;
-    const std::string& value = arguments[++i];
-    if (word == "--drive")
-      options.drive = value;
-    else if (word == "--content")
-      options.content = value;
-    else if (word == "--pieces")
-      options.pieces = value;
-    else if (word == "--set") {
-      if (!readSetting(value, options)) return false;
-    } else if (word == "--data")
-      options.data = value;
-    else if (word == "--server")
-      options.server = value;
-    else if (word == "--friends")
-      options.friends = value;
-    else if (word == "--me")
-      options.me = value;
-    else if (word == "--login")
-      options.login = value;
-    else if (word == "--device")
-      options.device = value;
-    else if (word == "--purchases") {
-      if (!match::TestPurchaseService::read(value, options.purchases)) return false;
-    } else if (word == "--videos") {
-      if (!match::TestAdService::read(value, options.videos)) return false;
-    } else if (word == "--seed")
-      options.seed = std::atoi(value.c_str());
-    else if (word == "--day")
-      options.day = std::atoi(value.c_str());
-    else if (word == "--random")
-      options.random = std::atoi(value.c_str());
-    else if (word == "--size") {
-      if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2) return false;
-    } else if (word == "--level") {
-      int episode = 0, game = 0;
-      if (std::sscanf(value.c_str(), "%d_%d", &episode, &game) != 2) return false;
-      options.level = value;
-    } else
+    else if (++i == arguments.size() || !readValue(word, arguments[i], options))
       return false;
   }
   return options.width > 0 && options.height > 0;
@@ -242,6 +223,24 @@ void showIcon(rt::Engine& engine) {
   engine.system.content.readLater("spritesheets/launcher.png", *engine.window, show);
 }
 
+// With those that need more of the game than its board.
+rt::Ref<match::GameCommandController> makeCommands(match::Singleton& singleton,
+                                                   const match::BuildConfig& build) {
+  const auto commands =
+      rt::make<match::GameCommandController>(singleton.engine(), singleton.gameController()->board(), build);
+  commands->unlockLevel = [&singleton](int episode, int game) {
+    const std::string level = match::LevelDef::id(episode, game);
+    singleton.user()->setUnlockedLevel(level);
+    singleton.user()->setCurrentLevel(level);
+    singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
+  };
+  commands->leave = [&singleton](bool away) {
+    match::LocalNotificationsManager& reminders = *singleton.localNotificationsManager();
+    away ? reminders.onAppDeactivate() : reminders.onAppActivate();
+  };
+  return commands;
+}
+
 int play(const std::vector<std::string>& arguments, const Options& options) {
   for (const auto& [config, members] : options.configs) match::JSONParser::setOverride(config, members);
   rt::Engine::Settings settings;
@@ -301,17 +300,7 @@ int play(const std::vector<std::string>& arguments, const Options& options) {
   });
   rt::Ref<match::GameCommandController> commands;
   singleton.bus().once(match::NotificationType::APP_INIT_PLAY, *app, [&](rt::Event&) {
-    commands = rt::make<match::GameCommandController>(engine, singleton.gameController()->board(), build);
-    commands->unlockLevel = [&](int episode, int game) {
-      const std::string level = match::LevelDef::id(episode, game);
-      singleton.user()->setUnlockedLevel(level);
-      singleton.user()->setCurrentLevel(level);
-      singleton.bus().dispatchEventWith(match::NotificationType::REQUEST_START_GAME);
-    };
-    commands->leave = [&](bool away) {
-      match::LocalNotificationsManager& reminders = *singleton.localNotificationsManager();
-      away ? reminders.onAppDeactivate() : reminders.onAppActivate();
-    };
+    commands = makeCommands(singleton, build);
     if (console) commands->answer = [&](const std::string& text) { console->setOutput(text); };
   });
   if (options.random > 0) return playAtRandom(engine, singleton, options);

@@ -47,7 +47,7 @@ void GrulokBossLayout::taunt() {
 void GrulokBossLayout::laugh() {
   constexpr Sounds::Key GROWLS[] = {Sounds::VOICE_GRULOK_GROWL_01, Sounds::VOICE_GRULOK_GROWL_02,
                                     Sounds::VOICE_GRULOK_GROWL_03, Sounds::VOICE_GRULOK_GROWL_04};
-  Sounds::playVO(GROWLS[_taunts % 4], 0, false);
+  Sounds::playVO(GROWLS[_taunts % std::size(GROWLS)], 0, false);
   show("laugh", LAUGHS);
   const rt::Ref<rt::Timeline> shakes = UiKit::tweens().timeline(*_looks);
   MotionSteps(*shakes, *_looks).bounce(5, -12, LAUGHS);
@@ -65,7 +65,7 @@ void GrulokBossLayout::punch() {
 void GrulokBossLayout::hitBoss() {
   constexpr Sounds::Key HITS[] = {Sounds::SOUND_GRULOK_HIT_01, Sounds::SOUND_GRULOK_HIT_02,
                                   Sounds::SOUND_GRULOK_HIT_03};
-  Sounds::playSound(HITS[_taunts % 3]);
+  Sounds::playSound(HITS[_taunts % std::size(HITS)]);
   flash();
   show("hit", REELS, [this] { punch(); });
   const rt::Ref<rt::Timeline> reels = UiKit::tweens().timeline(*_looks);

@@ -66,7 +66,7 @@ void CollectionEventPopup::init(bool refresh) {
   _greenButton->setEnabled(!_isClaimed);
   EyeCatcher::move(*_greenButton);
   EventPopup::init(refresh);
-  if (!std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
+  if (!std::exchange(_isConfettiPlayed, true)) throwConfetti(SCENE_MIDDLE);
 }
 
 void CollectionEventPopup::showPictures(std::string_view name, const std::string& texture) const {

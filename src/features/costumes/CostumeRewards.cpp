@@ -136,8 +136,7 @@ void CostumeManager::joinLedger() {
 
 void CostumeManager::takeReward(const std::string& text) {
   const std::string content = getCostumeReward(text).content;
-  const std::vector<std::string_view> name =
-      StringUtil::split(std::string_view(content).substr(content.find(':') + 1), '_');
+  const std::vector<std::string_view> name = StringUtil::split(GrantLedger::nameOf(content), '_');
   Costume& costume = *getCostume(name[0]);
   if (name.size() > 1) return takePart(costume, rt::toInt(rt::toNumber(rt::Value(name[1]))));
   for (int part = 1; part <= costume.partCount(); ++part) takePart(costume, part);
@@ -227,7 +226,7 @@ bool CostumeManager::hasComeAgain(std::string_view part) const {
 }
 
 bool CostumeManager::hasPart(std::string_view part) const {
-  const std::vector<std::string_view> name = StringUtil::split(part.substr(part.find(':') + 1), '_');
+  const std::vector<std::string_view> name = StringUtil::split(GrantLedger::nameOf(part), '_');
   const Costume* costume = getCostume(name[0]);
   return costume && name.size() > 1 && costume->hasPart(rt::toInt(rt::toNumber(rt::Value(name[1]))));
 }

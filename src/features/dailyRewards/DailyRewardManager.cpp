@@ -137,7 +137,7 @@ rt::Value DailyRewardManager::drawCostumes(const rt::Value& rewards) const {
       if (!_services.rewards.drawCostume) continue;
       const RewardsManager::CostumeReward costume = _services.rewards.drawCostume(each["type"].text());
       if (costume.content.empty()) continue;
-      reward.set("type", costume.content.substr(costume.content.find(':') + 1));
+      reward.set("type", GrantLedger::nameOf(costume.content));
       reward.set("quantity", 1);
       reward.set("rewardAsset", costume.wonPicture);
     }

@@ -41,7 +41,7 @@ class DailyRewardManager final : public AbstractPersistableObject<DailyRewardMan
   // Before the ledger finishes what the last run left open.
   void joinLedger();
   // Of each day, and of each run.
-  void init();
+  void init() override;
   void updateManager() override;
   // The clock has moved, and the days go on where they were. In milliseconds.
   void moveClaim(double by);

@@ -76,7 +76,7 @@ void DailyRewardPopUp::init(bool refresh) {
 void DailyRewardPopUp::addChests() {
   const DailyRewardManager& days = *Singleton::instance().dailyRewardManager();
   for (int day = 1; day <= days.daysAmount(); ++day) {
-    auto* holder = dynamic_cast<rt::Container*>(_mainPopUp->find(rt::join("day", day, "Container")));
+    auto* holder = _mainPopUp->find<rt::Container>(rt::join("day", day, "Container"));
     if (!holder) return;
     const auto chest = rt::make<DailyReward>(day);
     chest->setIsCollected(day < days.collectedRewards());

@@ -209,8 +209,8 @@ void GeneralEventManager::create(const rt::Value& entry) {
     event.on<&Me::onComplete>(E::EVENT_TYPE_COMPLETE, *this);
     event.on<&Me::onPartialComplete>(E::EVENT_TYPE_PARTIAL_COMPLETE, *this);
     if (event.instanceState != E::STATE_PARTIALLY_COMPLETED) event.updateInstanceState(E::STATE_WAITING);
+    event.initInstanceTime();
   }
-  if (isLive) event.initInstanceTime();
   if (const auto list = _eventsInstances.find(type); list != _eventsInstances.end())
     list->second.push_back(instance);
 }

@@ -74,7 +74,7 @@ void EpicFiestaPopup::init(bool refresh) {
     Countdown::show(
         *_epicTimerText, [event = _event] { return event->timeLeft(); }, [this] { closePopUp(); });
   EventPopup::init(refresh);
-  if (!isLost() && !std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
+  if (!isLost() && !std::exchange(_isConfettiPlayed, true)) throwConfetti(SCENE_MIDDLE);
 }
 
 void EpicFiestaPopup::showRewards() {

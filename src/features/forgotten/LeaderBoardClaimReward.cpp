@@ -76,7 +76,7 @@ void LeaderBoardClaimReward::init(bool refresh) {
     closePopUp();
   });
   EventPopup::init(refresh);
-  if (!refresh) throwConfetti({290, 250});
+  if (!refresh) throwConfetti(SCENE_MIDDLE);
 }
 
 void LeaderBoardClaimReward::openSound() {

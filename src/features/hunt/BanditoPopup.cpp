@@ -49,7 +49,7 @@ void BanditoPopup::init(bool refresh) {
     closePopUp(_goOn);
   });
   EventPopup::init(refresh);
-  if (isCaught() && !std::exchange(_isConfettiPlayed, true)) throwConfetti({290, 250});
+  if (isCaught() && !std::exchange(_isConfettiPlayed, true)) throwConfetti(SCENE_MIDDLE);
 }
 
 void BanditoPopup::openSound() {

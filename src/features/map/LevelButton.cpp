@@ -44,7 +44,7 @@ std::string_view signOf(const LevelDef& level) {
 }
 
 void showTimeLeft(rt::Container& chest, int seconds) {
-  if (auto* time = dynamic_cast<rt::TextField*>(chest.find("chestTime")))
+  if (auto* time = chest.find<rt::TextField>("chestTime"))
     time->setText(TimeFormat::formatTime(seconds, TimeFormat::HOURS, false, true));
 }
 

@@ -39,7 +39,7 @@ void SocialPanel::onCreated() {
   _backPanel = _layoutSprite->find("back_panel");
   _strip = _layoutSprite->find("socialpanel_tab");
   _caret = _layoutSprite->find("socialpanel_caret");
-  _titleField = dynamic_cast<rt::TextField*>(_layoutSprite->find("title_field"));
+  _titleField = _layoutSprite->find<rt::TextField>("title_field");
   // The paper keeps what is tapped beside its things, also while it slides out: nothing behind it gives way.
   _strip->setTouchable(false);
   _caret->setVisible(false);

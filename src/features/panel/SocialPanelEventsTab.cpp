@@ -71,7 +71,7 @@ void SocialPanelEventsTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
   constexpr double X = 150, Y = 140;
   setPosition(X, Y);
-  _scrollContainer = dynamic_cast<rt::ScrollContainer*>(_layoutSprite->find("scrollContainer"));
+  _scrollContainer = _layoutSprite->find<rt::ScrollContainer>("scrollContainer");
   _noEventText = _layoutSprite->find("no_event_text");
   _moreEventText = _layoutSprite->find("more_event_text");
   _scrollContainer->setHorizontalPolicy(rt::ScrollPolicy::off);

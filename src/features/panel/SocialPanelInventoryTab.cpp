@@ -80,7 +80,7 @@ void SocialPanelInventoryTab::addSelfToLayout(rt::Container& mainLayout) {
   SocialPanelTab::addSelfToLayout(mainLayout);
   constexpr double X = 155, Y = 140;
   setPosition(X, Y);
-  _scrollContainer = dynamic_cast<rt::ScrollContainer*>(_layoutSprite->find("scrollContainer"));
+  _scrollContainer = _layoutSprite->find<rt::ScrollContainer>("scrollContainer");
   _scrollContainer->setHorizontalPolicy(rt::ScrollPolicy::off);
   _scrollContainer->setHeight(roomHeight() - _scrollContainer->y());
   initContents();

@@ -55,7 +55,7 @@ void PinataPartyEventPopup::init(bool refresh) {
   _exitBtn->setVisible(!_isWon);
   _exitBtn->on<&PinataPartyEventPopup::onExit>("triggered", *this);
   if (_isWon) {
-    dynamic_cast<rt::TextField*>(_goBtn->find("goText"))->setText(TextManager().getText("claim"));
+    _goBtn->find<rt::TextField>("goText")->setText(TextManager().getText("claim"));
     _goBtn->on<&PinataPartyEventPopup::onClaim>("triggered", *this);
   } else {
     _goBtn->on<&PinataPartyEventPopup::onGo>("triggered", *this);
@@ -76,7 +76,7 @@ void PinataPartyEventPopup::showBoosters() {
   DisplayUtils::showOnly(*_boosterContainer, name);
   const auto* group = _boosterContainer->child<rt::Container>(name);
   for (size_t i = 0; group && !isAny && i < boosters.size(); ++i) {
-    auto* item = dynamic_cast<rt::Image*>(group->find(rt::join("item", i + 1)));
+    auto* item = group->find<rt::Image>(rt::join("item", i + 1));
     const auto picture = _assetManager.getTexture(BoosterType::getStoreItemTextureName(boosters[i]));
     if (item && picture) DisplayUtils::showInBox(item->width(), *item, picture);
   }

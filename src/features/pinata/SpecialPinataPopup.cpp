@@ -42,7 +42,7 @@ void SpecialPinataPopup::init(bool refresh) {
 void SpecialPinataPopup::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   EventPopup::onDisplayPopUpTweenComplete(actionCallback);
   Sounds::playSound(Sounds::SOUND_PINATA_GRANDE_BREAK);
-  throwConfetti({290, 250});
+  throwConfetti(SCENE_MIDDLE);
   const size_t count = _won.size();
   const double seconds = count > 0 && count <= std::size(TIMEOUTS) ? TIMEOUTS[count - 1] : OTHER_TIMEOUT;
   UiKit::tweens().after(seconds, *this, [this] { leave(); });

@@ -186,7 +186,7 @@ void LevelProgressionEventInstance::rememberGift(int tier, const std::vector<Rew
   rt::Value rewards = promised(tier).clone(), costumes = rt::Value::list();
   for (const RewardDef& reward : gift) {
     if (reward.type != COSTUME) continue;
-    const std::string what = reward.content.substr(reward.content.find(':') + 1);
+    const std::string what(GrantLedger::nameOf(reward.content));
     costumes.push(reward.content.starts_with("costume:") ? what + "_all" : what);
   }
   if (rewards.has(COSTUME)) rewards.set(COSTUME, costumes);

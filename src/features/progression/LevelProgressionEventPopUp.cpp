@@ -101,7 +101,7 @@ void LevelProgressionEventPopUp::showRoad() {
 
 void LevelProgressionEventPopUp::onDisplayPopUpTweenComplete(const Callback& actionCallback) {
   EventPopup::onDisplayPopUpTweenComplete(actionCallback);
-  throwConfetti({290, 250});
+  throwConfetti(SCENE_MIDDLE);
   if (!isWon()) return;
   Sounds::playSound(_state == ADD_TO_INVENTORY ? Sounds::SOUND_BOOSTER_RECEIVE : Sounds::SOUND_LEVEL_WIN);
   if (_state == ADD_TO_INVENTORY)

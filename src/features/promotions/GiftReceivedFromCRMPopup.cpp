@@ -74,12 +74,12 @@ void GiftReceivedFromCRMPopup::init(bool refresh) {
     button->on("triggered", *this, [this](rt::Event&) { closePopUp(); });
   const TextManager texts;
   _title->setText(texts.getText("progression_event_rewards_title"));
-  dynamic_cast<rt::TextField*>(_greenBtn->find("greenText"))->setText(texts.getText("levellimit_title"));
+  _greenBtn->find<rt::TextField>("greenText")->setText(texts.getText("levellimit_title"));
 
   const rt::Value rewards = _data.isList() ? _data : rt::Value::list({_data});
   const size_t count = std::min(rewards.size(), MAX_CONTAINERS);
   for (size_t i = 1; i <= MAX_CONTAINERS; ++i) {
-    auto* group = dynamic_cast<rt::Container*>(_layoutSprite->find(rt::join("container_", i)));
+    auto* group = _layoutSprite->find<rt::Container>(rt::join("container_", i));
     group->setVisible(i == count);
     for (size_t place = 0; i == count && place < count; ++place)
       fill(*dynamic_cast<rt::Container*>(group->childAt(static_cast<int>(place))), rewards[place]);
@@ -88,11 +88,11 @@ void GiftReceivedFromCRMPopup::init(bool refresh) {
 }
 
 void GiftReceivedFromCRMPopup::fill(rt::Container& slot, const rt::Value& reward) const {
-  auto* picture = dynamic_cast<rt::Image*>(slot.find("item"));
+  auto* picture = slot.find<rt::Image>("item");
   const rt::Ref<rt::Texture> texture = _assetManager.getTexture(pictureOf(reward));
   picture->setVisible(static_cast<bool>(texture));
   if (texture) DisplayUtils::showInBox(picture->width(), *picture, texture);
-  dynamic_cast<rt::TextField*>(slot.find("text"))->setText(amountOf(reward));
+  slot.find<rt::TextField>("text")->setText(amountOf(reward));
 }
 
 }  // namespace match

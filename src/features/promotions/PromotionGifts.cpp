@@ -55,8 +55,7 @@ std::string wholeCostume(const std::string& kind) {
 rt::Value shownAs(const RewardDef& reward) {
   if (isCostume(reward.type))
     return rt::Value::object(
-        {{"subtype",
-          rt::join(COSTUME_GIFT, '_', reward.content.substr(reward.content.find(':') + 1), "_all")},
+        {{"subtype", rt::join(COSTUME_GIFT, '_', GrantLedger::nameOf(reward.content), "_all")},
          {"amount", 1}});
   const double amount = reward.type == UNLIMITED_LIVES ? reward.quantity() / HOUR : reward.quantity();
   return rt::Value::object({{"subtype", reward.type}, {"amount", amount}});

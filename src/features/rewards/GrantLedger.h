@@ -35,6 +35,8 @@ class GrantLedger final : public AbstractPersistableObject<GrantLedger> {
     std::function<bool(std::string_view name)> knows = {};
   };
   void join(std::string_view kind, Account account);
+  // What stands behind a content's colon, or all of one that has none.
+  static std::string_view nameOf(std::string_view content) { return content.substr(content.find(':') + 1); }
 
   // What the analysts are told: an event's key, the name of a pack or who else gives, and the pack or the
   // promotion that it came in, if any.

@@ -84,7 +84,7 @@ RewardDef RewardsManager::costumeOf(std::string_view type, const std::string& wh
 
 // "costume:torero" is the whole one.
 void RewardsManager::showWon(RewardDef& reward) const {
-  std::string what = reward.content.substr(reward.content.find(':') + 1);
+  std::string what(GrantLedger::nameOf(reward.content));
   if (reward.content.starts_with("costume:")) what += "_all";
   reward.imageName = drawCostume(what).wonPicture;
 }

@@ -28,7 +28,7 @@ void SeasonPassEndLayout::init(bool refresh) {
   }
   if (!refresh) _manager.sounds().play(Sounds::MORE_COIN_PURCHASED);
   EventPopup::init(refresh);
-  if (!refresh && _kind == COMPLETED) throwConfetti({290, 250});
+  if (!refresh && _kind == COMPLETED) throwConfetti(SCENE_MIDDLE);
 }
 
 void SeasonPassEndLayout::onClosed() {

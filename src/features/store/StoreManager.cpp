@@ -187,7 +187,7 @@ bool StoreManager::isOwned(StoreObjectDef object, const rt::Value& sale) const {
     if (!isCostume && content != GLAZEPASS) return false;
     // A costume that was asked for may still come, and a second pass holds in the next season.
     const double coming = isCostume ? _payments->onItsWay(content) : 0;
-    const std::string name = content.substr(content.find(':') + 1);
+    const std::string_view name = GrantLedger::nameOf(content);
     if (owned[name.substr(0, name.find('_'))]["isComplete"] || (coming > 0 && !name.empty())) return true;
     const rt::Value things = rt::Value::object({{content, amount.number() + coming}});
     return _services.ledger.isKept(things) && !_services.ledger.hasRoomFor(things);
@@ -293,7 +293,7 @@ void StoreManager::trackContents(std::string_view sku, const rt::Value& contents
     // Whoever keeps costumes and the season pass tells of them.
     if (content == COINS || content.starts_with("costume") || content == GLAZEPASS) continue;
     const bool isLives = content.starts_with(UNLIMITED_LIVES);
-    const std::string name(isLives ? UNLIMITED_LIVES : content.substr(content.find(':') + 1));
+    const std::string name(isLives ? UNLIMITED_LIVES : GrantLedger::nameOf(content));
     rt::Value bonus = rt::Value::object({{"bundle_id", sku},
                                          {"item_id", name},
                                          {"item_qty", isLives ? rt::Value(1) : amount},

@@ -110,7 +110,7 @@ void StreakEventPopup::showPrizes(int top) {
     prize->setVisible(i < steps.size());
     if (i >= steps.size() || top <= 0) continue;
     prize->setY(-LENGTH * _meter->scaleX() * steps[i] / top);
-    dynamic_cast<rt::TextField*>(prize->find(rt::join("winText", i + 1)))->setText(std::to_string(steps[i]));
+    prize->find<rt::TextField>(rt::join("winText", i + 1))->setText(std::to_string(steps[i]));
     const double size = 20 + 5.0 * static_cast<double>(i), spread = 25 + 10.0 * static_cast<double>(i);
     EyeCatcher::glitter(prize, 5, {.size = size, .xVar = spread, .yVar = spread});
   }

@@ -55,8 +55,8 @@ void AgeGate::onCreated() {
        {rt::Ref<rt::DisplayObject>(_ageGateBackground), _ageGatePanel, _swipeFinger})
     shown->setTouchable(false);
 
-  _tens = dynamic_cast<rt::ScrollContainer*>(_layout->find("scrolling_tens"));
-  _ones = dynamic_cast<rt::ScrollContainer*>(_layout->find("scrolling_ones"));
+  _tens = _layout->find<rt::ScrollContainer>("scrolling_tens");
+  _ones = _layout->find<rt::ScrollContainer>("scrolling_ones");
   for (const rt::Ref<rt::ScrollContainer>& wheel : {_tens, _ones}) fill(*wheel);
   _continueAgeButton->on<&AgeGate::onContinue>("triggered", *this);
   _continueAgeButtonGray->setEnabled(false);

@@ -5,6 +5,7 @@
 #include "config/GameConfig.h"
 #include "config/ModelManager.h"
 #include "features/profile/User.h"
+#include "features/rewards/GrantLedger.h"
 #include "features/screens/ScreenID.h"
 #include "features/season/SeasonPassManager.h"
 #include "features/tracking/TrackingRecords.h"
@@ -203,7 +204,7 @@ rt::Value StoreTracking::getProductDetails(const rt::Value& contents) const {
   rt::Value items = rt::Value::list();
   for (const auto& [content, amount] : contents.members()) {
     const bool isCostume = content.starts_with("costume:"), isLives = content.starts_with(UNLIMITED_LIVES);
-    const std::string type(isLives ? UNLIMITED_LIVES : content.substr(content.find(':') + 1));
+    const std::string type(isLives ? UNLIMITED_LIVES : GrantLedger::nameOf(content));
     // Their time is the same for everybody.
     const bool isOne = isCostume || isLives;
     items.push(

@@ -55,7 +55,7 @@ void RavellsTrialEventRewardPopup::open() {
   _chest_open->setVisible(true);
   _rewards->setVisible(true);
   showPrizes();
-  throwConfetti({290, 250}, true);
+  throwConfetti(SCENE_MIDDLE, true);
   UiKit::tweens().after(POPUP_TIMEOUT, *this, [this] { closePopUp(); });
 }
 

@@ -7,7 +7,7 @@ namespace gs {
 // Names the device's time zone the way the server knows zones.
 struct TimeZoneUtils {
   static std::string getTimeZone();
-  // Compares today's offset with those of a winter and a summer day, in either hemisphere.
+  // Whether the offset is August's and not February's: summer in the north, and winter in the south.
   static bool isObservingDTS();
   // Local time minus universal time.
   static double getTimeZoneOffsetMs();

@@ -40,6 +40,10 @@ class Container : public DisplayObject {
   bool contains(const DisplayObject& object) const;
   // Depth first, parents before children.
   DisplayObject* find(std::string_view name) const;
+  template <class T>
+  T* find(std::string_view name) const {
+    return dynamic_cast<T*>(find(name));
+  }
   std::vector<DisplayObject*> findAll(std::string_view name) const;
   void swapChildren(DisplayObject& one, DisplayObject& other);
   // Equals keep their order.

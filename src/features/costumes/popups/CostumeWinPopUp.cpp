@@ -116,7 +116,7 @@ void CostumeWinPopUp::build(std::string_view layoutName, bool refresh) {
   const rt::Ref<Costume> costume(costumes ? costumes->getCostume(_data["id"].text()) : nullptr);
   const bool isPart = _data.has("part");
   _partLayout->setVisible(isPart);
-  auto* wholeLayout = dynamic_cast<rt::Container*>(_layoutSprite->find("costumeLayout"));
+  auto* wholeLayout = _layoutSprite->find<rt::Container>("costumeLayout");
   if (wholeLayout) wholeLayout->setVisible(!isPart);
   rt::DisplayObject& placeholder = *(isPart ? _partLayout.get() : wholeLayout)->find("placeholder");
   if (isPart && costume) {
@@ -129,7 +129,7 @@ void CostumeWinPopUp::build(std::string_view layoutName, bool refresh) {
     if (costume && !refresh) comeTogether(*this, *companion, *costume);
   }
   // How much of it there is now; the part may have been won days ago.
-  auto* progress = dynamic_cast<rt::TextField*>(_layoutSprite->find("progress"));
+  auto* progress = _layoutSprite->find<rt::TextField>("progress");
   if (progress && costume)
     progress->setText(isPart ? rt::join(TextManager().getText(costume->name), " ",
                                         costume->currentParts().size(), "/", costume->partCount())

@@ -88,13 +88,13 @@ void PerkPopup::init(bool refresh) {
   DisplayUtils::showOnly(*_perksPopups, look->name());
   CostumePicture::put(*look->find("placeholder"), _perk->costume().id);
   dynamic_cast<rt::TextField&>(*look->find("countText")).setText(_perk->count());
-  _item = dynamic_cast<rt::Container*>(look->find("item"));
+  _item = look->find<rt::Container>("item");
   CostumePicture::showGift(*_item, *_perk, ITEM);
   _item->setVisible(!_isAdded);
   const GlobalEnergyManager& energy = _perk->wardrobe().energy();
   _globalEnergyIcon->setVisible(energy.globalEnergyEnabled());
   _plusEnergyAmount->setText(energy.infiniteEnergy() ? "∞" : rt::join('-', _perk->costume().globalEnergy));
-  _buttonMain = dynamic_cast<rt::Container*>(look->find("buttonMain"));
+  _buttonMain = look->find<rt::Container>("buttonMain");
   if (_buttonMain && _counter) count();
   // Time goes on meanwhile.
   if (_buttonMain && _counter && _counter->isTime) on<&PerkPopup::count>("enterFrame", *this);

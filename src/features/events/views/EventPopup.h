@@ -38,6 +38,8 @@ class EventPopup : public BaseGamePopup {
   // The prize was taken: it flies to that place, where it has that size, paper comes down there, and then the
   // popup leaves.
   void celebrate(const RewardSpots& prize, const rt::DisplayObject& place, double scale = 1);
+  // Of the picture at the top, where layouts have one.
+  static constexpr rt::Point SCENE_MIDDLE{290, 250};
   // Throws scraps of paper in all colours from a point of the popup: from behind it, or over all of it.
   void throwConfetti(rt::Point place, bool isInFront = false);
 

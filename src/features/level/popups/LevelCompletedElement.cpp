@@ -65,7 +65,7 @@ void LevelCompletedElement::init(bool refresh) {
   addChild(_effects);
   _starScale = _starFilled0->scale();
   _layoutSprite->child("cheer")->setVisible(refresh);
-  rt::TextField& cheer = *dynamic_cast<rt::TextField*>(_layoutSprite->find("cheerText"));
+  rt::TextField& cheer = *_layoutSprite->find<rt::TextField>("cheerText");
   cheer.setColor(GOLD);
   // Where letters aren't drawn ones, they need an outline of their own before the bright picture.
   cheer.setGlows({rt::Glow::outline(WOOD, 6)});

@@ -261,9 +261,8 @@ void PreFailSlider::showBand(rt::Container& card) {
   const GameQuestions& questions = _singleton.questions();
   auto& button = dynamic_cast<rt::Button&>(*card.find("bandButton"));
   auto& time = dynamic_cast<rt::TextField&>(*card.find("bandTime"));
-  dynamic_cast<rt::TextField*>(card.find("bandMoves"))
-      ->setText(rt::join('+', questions.mariachiOfferMoves()));
-  dynamic_cast<rt::TextField*>(card.find("bandPrice"))->setText(std::to_string(_bandOffer.price));
+  card.find<rt::TextField>("bandMoves")->setText(rt::join('+', questions.mariachiOfferMoves()));
+  card.find<rt::TextField>("bandPrice")->setText(std::to_string(_bandOffer.price));
   button.on("triggered", *this, [this](rt::Event&) { onKeepPlaying(_bandOffer, "mariachiKeepPlaying"); });
   EyeCatcher::move(button);
   Countdown::show(

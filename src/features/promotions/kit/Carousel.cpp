@@ -74,8 +74,7 @@ void Carousel::onReport() {
 }
 
 void Carousel::turn(int by) {
-  const size_t count = _pages.size();
-  show((_page + count + static_cast<size_t>(by + static_cast<int>(count))) % count);
+  show((_page + _pages.size() + by) % _pages.size());
 }
 
 // It fills its place, whatever its own size is.

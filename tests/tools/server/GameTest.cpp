@@ -45,6 +45,13 @@ struct Neighbours : testing::Test {
     GameConfig::DAILY_REWARDS_ENABLED = true;
     run->play({"wait 1"});
   }
+  // A player who is no beginner, and whom nothing but promotions meets there.
+  void startOnMap() {
+    start(url, "2_3");
+    run->singleton().gsUser()->ftueComplete();
+    GameConfig::DAILY_REWARDS_ENABLED = false;
+    run->play({"send exitGame", "wait 4"});
+  }
   void startInBrowser() {
     FriendsFile::open("tools/server/world/friends.json");
     server->write("friends.json", rt::writeJson(FriendsFile::current()->file));
@@ -270,13 +277,7 @@ constexpr const char* OFFERS = R"({
 
 TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
   offer(OFFERS);
-  const auto toMap = [this] {
-    start(url, "2_3");
-    run->singleton().gsUser()->ftueComplete();
-    GameConfig::DAILY_REWARDS_ENABLED = false;
-    run->play({"send exitGame", "wait 4"});
-  };
-  toMap();
+  startOnMap();
   ASSERT_TRUE(press("sale", 330)) << "by itself, once";
   run->play({"expect saleElement_instance_character", "tap saleElement_instance_character", "wait 1"});
   int before = coins();
@@ -290,7 +291,7 @@ TEST_F(Neighbours, WhatIsOfferedPaysOnceAndGoes) {
 
   // The server never hears that the gift was taken, and offers it again.
   for (const int given : {50, 0}) {
-    toMap();
+    startOnMap();
     EXPECT_FALSE(press("sale")) << "it was bought";
     before = coins();
     ASSERT_TRUE(press("map_badge"));
@@ -339,10 +340,7 @@ TEST_F(Neighbours, TheNextSaleComesWhileTheGameIsOpen) {
     for (size_t at; (at = offers.find("ID")) != std::string::npos;) offers.replace(at, 2, id);
     offer(offers);
     if (!run) {
-      start(url, "2_3");
-      run->singleton().gsUser()->ftueComplete();
-      GameConfig::DAILY_REWARDS_ENABLED = false;
-      run->play({"send exitGame", "wait 4"});
+      startOnMap();
     } else {
       run->engine->window->setActive(false);
       clock.advance(7200);
@@ -365,10 +363,8 @@ TEST_F(Neighbours, NobodyPaysInASaleForThePassThatTheyHave) {
       "coins": {"type": "deep_link", "popup": POPUP}},
     "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
                  "map_badge_click_sale": {"type": "seq", "events": ["pass"]}}})");
-  start(url, "2_3");
-  run->singleton().gsUser()->ftueComplete();
-  GameConfig::DAILY_REWARDS_ENABLED = false;
-  run->play({"send exitGame", "wait 4", "expect promotion_sale", "expect saleElement_instance_character"});
+  startOnMap();
+  run->play({"expect promotion_sale", "expect saleElement_instance_character"});
   ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
   const int before = coins();
   ASSERT_TRUE(press("sale"));
@@ -391,10 +387,7 @@ TEST_F(Neighbours, WhoHasThePassIsOfferedTheOtherSale) {
     "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
                  "test": {"type": "seq", "events": ["pass"]},
                  "map_badge_click_sale": {"type": "seq", "events": ["pass", "coins"]}}})");
-  start(url, "2_3");
-  run->singleton().gsUser()->ftueComplete();
-  GameConfig::DAILY_REWARDS_ENABLED = false;
-  run->play({"send exitGame", "wait 4"});
+  startOnMap();
   ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
   const int before = coins();
   for (const char* sale : {"the pass", "what comes in its place"}) {
@@ -420,10 +413,7 @@ TEST_F(Neighbours, OfSeveralSalesTheOneThatWasPaidGoes) {
     "triggers": {"map_sale": {"type": "wat", "events": ["pass", "coins"]},
                  "test": {"type": "seq", "events": ["endless"]},
                  "map_badge_click_sale": {"type": "wat", "events": ["coins", "pass"]}}})");
-  start(url, "2_3");
-  run->singleton().gsUser()->ftueComplete();
-  GameConfig::DAILY_REWARDS_ENABLED = false;
-  run->play({"send exitGame", "wait 4"});
+  startOnMap();
   ASSERT_TRUE(run->singleton().grantLedger()->pay("purchase/1", rt::Value::object({{"glazepass", 1}})));
   ASSERT_TRUE(press("sale"));
   run->play({"wait 1", "tap dynamic_button_0", "wait 1"});
@@ -457,10 +447,7 @@ TEST_F(Neighbours, ASaleThatWasPaidGoesWhateverBecameOfAnotherTry) {
       "data": {"package": "com.orvo.velloran.currencyTier3", "coins": 900}}},
       "triggers": {"map_sale": )",
                    trigger, R"(, "map_badge_click_sale": )", trigger, "}}"));
-    start(url, "2_3");
-    run->singleton().gsUser()->ftueComplete();
-    GameConfig::DAILY_REWARDS_ENABLED = false;
-    run->play({"send exitGame", "wait 4"});
+    startOnMap();
     const int before = coins();
     run->singleton().purchaseService().outcome = first;
     ASSERT_TRUE(press("sale"));
